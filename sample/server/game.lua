@@ -6,7 +6,8 @@
 -- key, with which all later payloads are combined, both ways.
 --
 -- A name belongs to who came by it first, until he leaves. The secret that he sent along lets him come back on another line. The answer to his login
--- tells the `time`, which is the same for all, and how many of his words were `heard`: he says the others again.
+-- tells the `time`, which is the same for all, and how many of his words were `heard`: he says the others again. It also tells the last blow that
+-- `felled` the straw man, who may still lie there.
 
 local socket = require "socket"
 local json = require "cjson.safe"
@@ -60,6 +61,7 @@ local players = {} -- their lines, by name
 local places = {}  -- where everybody stands, by name
 local looks = {}   -- what everybody wears and rides, by name
 local heard = {}   -- how many words of each player, by his secret: he may come back
+local felled       -- from where and when
 
 local function TellOne(line, number, content)
     local payload = ToBytes(number, 2) .. json.encode(content)
@@ -157,7 +159,7 @@ local handlers = {
             return false
         end
         local own = places[line.name]
-        Tell(LOGIN, {name = line.name, x = own.x, z = own.z, time = socket.gettime(), heard = heard[line.secret] or 0})
+        Tell(LOGIN, {name = line.name, x = own.x, z = own.z, time = socket.gettime(), heard = heard[line.secret] or 0, felled = felled})
         for name, place in pairs(places) do
             if name ~= line.name then
                 if looks[name] then TellOne(line, LOOK, looks[name]) end
@@ -182,7 +184,9 @@ local handlers = {
     [STRIKE] = function(line, message)
         local isBlow = message.with == "attack" or message.with == "throw"
         if not line.name or not isBlow or not IsPlace(message.x) or not IsPlace(message.z) then return false end
-        Tell(STRIKE, {name = line.name, with = message.with, x = message.x, z = message.z}) -- that way
+        local fells = message.fells == true
+        if fells then felled = {x = message.x, z = message.z, time = socket.gettime()} end
+        Tell(STRIKE, {name = line.name, with = message.with, x = message.x, z = message.z, fells = fells}) -- that way
         return true
     end,
     [LOOK] = function(line, message)

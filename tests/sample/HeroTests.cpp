@@ -641,3 +641,47 @@ TEST_F(HeroTest, OthersStrikeThatWayAndDissolveWhenTheyLeave) {
     EXPECT_TRUE(Until([] { return !SceneObject::Find("Mo"); }));
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }
+
+TEST_F(HeroTest, SeesHowOthersFellTheStrawMan) {
+    Camera::Main()->SetEnabled(false); // nobody looks
+    Run("net = require 'game.net' net.on.move:Fire {name = 'Mo', x = 1, z = 8}");
+    ASSERT_TRUE(play.Until([] { return SceneObject::Find("Mo"); }));
+    Animator& man = *SceneObject::Find("Main/Models/Straw man")->GetComponent<Animator>();
+    const auto is = [&](const char* state) { return [&man, state] { return man.GetCurrentAnimatorStateInfo(0).IsName(state); }; };
+    // On a bad line all of it comes at once.
+    Run(R"(
+        net.on.move:Fire {name = "Mo", x = 1, z = 9}
+        net.on.strike:Fire {name = "Mo", with = "throw", x = -3, z = 2, fells = true}
+        net.on.move:Fire {name = "Mo", x = 3, z = 5})");
+    ASSERT_TRUE(play.Until([] { return SceneObject::Find("pebble(Clone)"); }));
+    EXPECT_LT(Maths::Distance(SceneObject::Find("Mo")->transform->GetPosition(), {1, 0, 9}), 0.3f) << "he throws from elsewhere";
+    EXPECT_FALSE(is("fall")());
+    ASSERT_TRUE(play.Until(is("fall")));
+    play.Frames(60);
+    EXPECT_LT(Maths::Distance(SceneObject::Find("Mo")->transform->GetPosition(), {3, 0, 5}), 0.3f) << "he goes on afterwards";
+
+    ASSERT_TRUE(play.Until(is("stand")));
+    Run("net.on.strike:Fire {name = 'Somebody on his way', with = 'attack', x = 0, z = 1, fells = true}");
+    play.Frames(2);
+    EXPECT_TRUE(is("fall")());
+    ASSERT_TRUE(play.Until(is("stand")));
+
+    // The server tells whoever logs in.
+    Run(Format(R"(
+        net.on.login:Add(function(message) if message.felled then print_log("[test]" .. message.felled.x) end end)
+        package.loaded["game.net"] = nil
+        other = require "game.net"
+        package.loaded["game.net"] = net
+        other.changed:Add(function() other.Send("strike", {{with = "attack", x = 5, z = 1, fells = true}}) end)
+        other.Login("127.0.0.1", {0}, "Bob"))",
+               server.Address().substr(10)));
+    ASSERT_TRUE(play.Until(is("fall")));
+    Run("other.Reconnect()");
+    ASSERT_TRUE(play.Until([] { return !Play::Log("[test]5").empty(); }));
+    ASSERT_TRUE(play.Until(is("stand")));
+    Run("net.on.login:Fire {name = 'Li', time = 102.1, felled = {x = 0, z = 1, time = 100}}");
+    play.Frames(1);
+    EXPECT_TRUE(is("fall")());
+    EXPECT_NEAR(man.GetCurrentAnimatorStateInfo(0).normalizedTime, 0.5f, 0.05f) << "he lies as for all others";
+    EXPECT_EQ(play.Errors(), std::vector<std::string>());
+}

@@ -1,9 +1,11 @@
--- Blows at the straw man. He sways; every third one fells him, and he gets up again. From afar the hero throws pebbles.
+-- Blows at the straw man. He sways; every third one fells him, and he gets up again. From afar one throws pebbles. Who strikes says whether he falls,
+-- so that all players see the same.
 
 local bundles = require "game.bundles"
 local effects = require "game.effects"
 local hero = require "game.hero"
 local hud = require "game.hud"
+local net = require "game.net"
 local others = require "game.others"
 local taps = require "game.taps"
 
@@ -11,49 +13,74 @@ local fight = {}
 local reach, range = 1.25, 7
 local man, animator, lean, body, chest -- the straw man
 local straw, pebble                     -- effects
-local hits = 0
+local lies = 3.2 -- seconds, until he has got up again
+local hits, fall = 0, {time = -lies} -- how many he has had since he fell last; when that was, and from whom
 
--- From the straw man to the hero.
-local function GetWay(me)
-    local way = me.transform.position - man.position
+-- From the straw man to somebody.
+local function GetWay(figure)
+    local way = figure.transform.position - man.position
     way.y = 0
     return way
 end
 
--- He sways and falls away from who struck him, wherever he looks.
-local function Hurt(from)
-    hits = hits + 1
+local function IsDown() return Engine.Time.time < fall.time + lies end
+
+-- Away from who struck him, wherever he looks.
+local function Play(state, from, part)
     lean.rotation = Quaternion.LookRotation(from)
     body.localRotation = Quaternion.Inverse(lean.localRotation)
-    effects.Play(straw, chest.position)
-    animator:Play(hits % 3 == 0 and "fall" or "sway", 0, 0)
+    animator:Play(state, 0, part)
 end
 
-local function IsDown() return animator:GetCurrentAnimatorStateInfo(0):IsName "fall" end
+local function ShowFall() Play("fall", fall.from, (Engine.Time.time - fall.time) / lies) end
 
-local function Strike()
-    local from = GetWay(hero.GetFigure())
-    hero.Strike("attack", man.position, "hit", function()
-        CameraShake.Shake(2, Vector3.New(0.03, 0.03, 0), Vector3.New(0.3, 0.3, 0.3), 0.02, 60, 0.3, 1, true)
-        Hurt(from)
+-- So many seconds ago: perhaps before this player came, or before there was a field.
+local function Fall(from, ago)
+    if IsDown() then return end
+    hits, fall = 0, {from = from, time = Engine.Time.time - ago}
+    if man and IsDown() then ShowFall() end
+end
+
+local function Hurt(from, fells)
+    effects.Play(straw, chest.position)
+    if fells then return Fall(from, 0) end
+    if IsDown() then return end
+    hits = hits + 1
+    Play("sway", from, 0)
+end
+
+-- What somebody does, and what comes of it.
+local blows = {}
+
+function blows.attack(figure, fells)
+    local from = GetWay(figure)
+    figure:Do("attack", "hit", function()
+        if figure == hero.GetFigure() then CameraShake.Shake(2, Vector3.New(0.03, 0.03, 0), Vector3.New(0.3, 0.3, 0.3), 0.02, 60, 0.3, 1, true) end
+        Hurt(from, fells)
     end)
 end
 
 -- A pebble hurts three times.
-local function Throw(figure)
+function blows.throw(figure)
     local from = GetWay(figure)
-    hero.Strike("throw", man.position, "throw", function()
+    figure:Do("throw", "throw", function()
         local thrown = Engine.Object.Instantiate(pebble, figure.body.transform:FindByName("Bip001 L Hand").position, Quaternion.identity)
         thrown:Play(Vector3.one, chest, figure.body.layer, function()
             StartRoutine(function()
-                for _ = 1, 3 do
-                    Hurt(from)
+                for i = 1, 3 do
+                    Hurt(from, i == 3)
                     Wait(0.12)
                 end
             end)
         end, function() Engine.Object.Destroy(thrown.sceneObject) end)
     end)
 end
+
+local function Strike(with)
+    local fells = with == "throw" or hits >= 2
+    if hero.Strike(with, man.position, fells) then blows[with](hero.GetFigure(), fells) end
+end
+local function Hit() Strike "attack" end
 
 -- Nothing may stand between.
 local function CanThrow(me, distance)
@@ -87,7 +114,7 @@ end
 local function StrikeFromHere()
     local me = hero.GetFigure()
     local other = others.FindAt(me.transform.position)
-    if other and other < hud.player then GoAnd(Strike, me) else Strike() end
+    if other and other < hud.player then GoAnd(Hit, me) else Hit() end
 end
 
 function fight.Attack()
@@ -95,8 +122,17 @@ function fight.Attack()
     if not me or IsDown() then return end
     if me:IsRiding() then hero.ToggleHorse() end
     local distance = GetWay(me).magnitude
-    if distance < reach + 0.2 then StrikeFromHere() elseif CanThrow(me, distance) then Throw(me) else GoAnd(StrikeFromHere, me) end
+    if distance < reach + 0.2 then StrikeFromHere() elseif CanThrow(me, distance) then Strike "throw" else GoAnd(StrikeFromHere, me) end
 end
+
+-- By what others do. Whose figure isn't there yet fells him all the same.
+others.struck:Add(function(message, figure)
+    if figure then blows[message.with](figure, message.fells) elseif message.fells then Fall(Vector3.New(-message.x, 0, -message.z), 0) end
+end)
+net.on.login:Add(function(message)
+    local last = message.name == hud.player and message.felled
+    if last then Fall(Vector3.New(-last.x, 0, -last.z), math.max(0, message.time - last.time - 0.5)) end -- the blow itself takes a moment
+end)
 
 -- Once the field is there.
 function fight.Enter()
@@ -107,6 +143,7 @@ function fight.Enter()
     chest = Engine.SceneObject.New("Chest").transform
     chest:SetParent(body, false)
     chest.localPosition = Vector3.New(0, 0.5, 0)
+    if IsDown() then ShowFall() end
     taps.Listen(man, fight.Attack)
 end
 

@@ -131,15 +131,16 @@ function hero.Update()
     if Engine.Time.time >= told.time then TellPlace() end
 end
 
--- Turns to the point and strikes or throws, one blow after the other. The others see it from the same place, and the same way.
-function hero.Strike(with, point, event, call)
-    if Engine.Time.time < struck then return end
+-- Turns to the point, and tells the others of a blow that they see from the same place, and the same way. `fells` says whether who is struck falls.
+-- False while the last blow lasts.
+function hero.Strike(with, point, fells)
+    if Engine.Time.time < struck then return false end
     struck = Engine.Time.time + me.animator:GetAnimationClip(with).length
     local way = point - me.transform.position
     me:Face(point)
     TellPlace()
-    net.Send("strike", {with = with, x = way.x, z = way.z})
-    me:Do(with, event, call)
+    net.Send("strike", {with = with, x = way.x, z = way.z, fells = fells})
+    return true
 end
 
 -- The next blow may come soon.

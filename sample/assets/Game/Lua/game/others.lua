@@ -5,7 +5,7 @@ local net = require "game.net"
 local Figure = require "game.figure"
 local Plain = require "game.plain"
 
-local others = {}
+local others = {struck = Event.New "struck"} -- with the message of a blow, and with whose figure strikes if that is there
 local figures = {} -- by name; false while it is on its way
 local places = {}  -- by name: what the server has said last of where they are
 local looks = {}   -- and of what they wear and ride
@@ -44,22 +44,20 @@ local function AddLabel(figure, name)
     figure.label, figure.name, figure.above = label, text, follower.Offset
 end
 
--- Somebody may have to catch up before he does what he did on his own device.
-local function WhenThere(figure, call)
-    if figure:IsRunning() then figure.arrived = call else call() end
-end
-
+-- Which way he looks. He may have to catch up first.
 local function Turn(name)
     local figure, place = figures[name], places[name]
     if not place.toX then return end
-    WhenThere(figure, function()
+    local function Face()
         if places[name] == place then figure:Face(Vector3.New(place.toX, 0, place.toZ)) end -- else he has gone on
-    end)
+    end
+    if figure:IsRunning() then figure.arrived = Face else Face() end
 end
 
--- To where he is on his own device.
+-- To where he is on his own device. Who strikes goes on afterwards.
 local function Follow(name)
     local figure, place = figures[name], places[name]
+    if figure.blows > 0 then return end
     local x, z = figure:GetPlace()
     local distance = math.sqrt((place.x - x) ^ 2 + (place.z - z) ^ 2)
     if distance > 8 then figure:Place(place.x, place.z) end
@@ -95,7 +93,7 @@ local function Come(name)
         local look = looks[name]
         local figure = Figure(look and look.figure or "1201001", name) -- players look as they do to themselves
         if figures[name] ~= false then return figure:Leave() end -- he has gone meanwhile
-        figures[name] = figure
+        figures[name], figure.blows = figure, 0
         figure:Place(places[name].x, places[name].z)
         Turn(name)
         AddLabel(figure, name)
@@ -110,13 +108,29 @@ net.on.move:Add(function(message)
     if figure == nil then return Come(message.name) end
     if figure and not IsNil(figure.transform) then Follow(message.name) end
 end)
-net.on.strike:Add(function(message)
-    local figure = message.name ~= me and figures[message.name]
-    if not figure or IsNil(figure.transform) then return end
-    WhenThere(figure, function()
+
+-- Blows come one after the other, from where they were struck: on a bad line all of it may be told at once.
+local function Strike(figure, message)
+    local place = places[message.name]
+    figure.blows = figure.blows + 1
+    StartRoutine(function()
+        local function IsReady() return IsNil(figure.transform) or not figure:IsRunning() and Engine.Time.time >= (figure.struck or 0) end
+        if not IsReady() then Wait(IsReady) end
+        if IsNil(figure.transform) then return end
+        local seconds = figure.animator:GetAnimationClip(message.with).length
+        figure.struck = Engine.Time.time + seconds
         figure:Face(figure.transform.position + Vector3.New(message.x, 0, message.z))
-        figure:Do(message.with)
+        others.struck:Fire(message, figure)
+        Wait(seconds)
+        figure.blows = figure.blows - 1
+        if figures[message.name] == figure and places[message.name] ~= place then Follow(message.name) end
     end)
+end
+
+net.on.strike:Add(function(message)
+    if not me or message.name == me then return end
+    local figure = figures[message.name]
+    if figure and not IsNil(figure.transform) then Strike(figure, message) else others.struck:Fire(message) end
 end)
 net.on.look:Add(function(message)
     if message.name == me then return end
