@@ -10,6 +10,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/colliders/Collider.h"
 #include "engine/platform/Screen.h"
+#include "engine/platform/Time.h"
 #include "script/State.h"
 #include "support/pictures/PictureTest.h"
 
@@ -129,6 +130,14 @@ TEST(Sample, ABarrelFallsOverWhenItIsTapped) {
     EXPECT_NEAR(barrel.GetPosition().y, 0.33f, 0.05f) << "it lies on the ground";
     const Vector3 before = barrel.GetPosition();
     village.Tap(Play::OnScreen(before));
+    Time::captureFramerate = 144;
+    Vector3 last = barrel.GetPosition();
+    village.Frames(2);
+    for (int frame = 0; frame < 10; ++frame) {
+        village.Frames(1);
+        EXPECT_GT(Maths::Distance(std::exchange(last, barrel.GetPosition()), barrel.GetPosition()), 0.001f) << "it judders";
+    }
+    Time::captureFramerate = 30;
     village.Seconds(4, [] {});
     EXPECT_GT(Maths::Distance(barrel.GetPosition(), before), 0.2f) << "it rolls";
     EXPECT_EQ(village.Errors(), std::vector<std::string>());
