@@ -5,6 +5,7 @@
 #include "engine/object/text/Format.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"
+#include "engine/ui/canvas/RectTransform.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/text/Text.h"
@@ -157,6 +158,19 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
         play.Frames(35);
         for (const char* part : {"Hud/Window", "Bag", "Settings", "Hero", "Wardrobe"})
             EXPECT_EQ(play.At(part).GetComponent<Engine::RectTransform>()->GetOffsetMax().y, -notch) << part;
+    }
+
+    // Letters have other widths on each screen.
+    for (const int height : {360, 450, 720}) {
+        Engine::Screen::SetResolution(2 * height, height);
+        play.Frames(2);
+        if (height < 720) run("say:Fire {name = 'Bo', text = ('The market beyond the wood is open from morning to night '):rep(4)}");
+        play.Frames(2);
+        for (const auto* cell : play.At("Hud/Window/Chat/Lines").GetComponentsInChildren<Client::ListViewCell>()) {
+            auto& text = *cell->GetComponentInChildren<EmojiTextSpace::EmojiText>();
+            const float room = cell->GetComponent<Engine::RectTransform>()->GetRect().height;
+            EXPECT_NEAR(text.GetPreferredHeight(), room, 0.1f) << height << ": " << text.GetText();
+        }
     }
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

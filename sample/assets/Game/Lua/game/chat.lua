@@ -3,6 +3,7 @@
 local net = require "game.net"
 local bag = require "game.bag"
 local hud = require "game.hud"
+local layout = require "game.layout"
 local Plain = require "game.plain"
 local things = require "game.things"
 local Screen = require "game.screen"
@@ -21,7 +22,21 @@ local lines = chat.lines
 
 EmojiText.BuildEmojiLookUp(Engine.Resources.Load("ui/emoji/table", typeof(Engine.TextAsset)).text)
 list.CellPrefab = Engine.Resources.Load("ui/ChatLine"):GetComponent(typeof(ListViewCell))
-chat.ruler = chat.ruler or list:CreateCell():GetComponentInChildren(typeof(EmojiText), true) -- no list shows it
+
+-- Nobody sees it. It lies on the list's screen, as letters have other widths on smaller ones, and a text may need a row more.
+local function MakeRuler()
+    local cell = list:CreateCell()
+    cell.sceneObject:SetActive(false)
+    cell.transform:SetParent(list.transform, false)
+    return cell:GetComponentInChildren(typeof(EmojiText), true)
+end
+chat.ruler = chat.ruler or MakeRuler()
+
+local function Measure(line)
+    chat.ruler.text = line.markup
+    line.height = chat.ruler.preferredHeight
+    chat.length = chat.length + line.height + scroller.spacing
+end
 
 -- Players must not write markup: nobody may forge links or giant letters.
 local function Mark(text)
@@ -46,9 +61,8 @@ end
 -- Whoever reads further up stays there, until he says something himself or has gone on with other things.
 local function Add(markup, isOwn)
     local wasAtEnd = isOwn or IsAtEnd()
-    chat.ruler.text = markup
-    lines[#lines + 1] = {markup = markup, height = chat.ruler.preferredHeight}
-    chat.length = chat.length + lines[#lines].height + scroller.spacing
+    lines[#lines + 1] = {markup = markup}
+    Measure(lines[#lines])
     chat.shown = Engine.Time.time
     local gone = #lines > mostLines and Drop() or 0
     if wasAtEnd then return scroller:ReloadData(1) end
@@ -75,8 +89,21 @@ local function ReturnToEnd()
     if now > chat.read.since + longest and not IsAtEnd() then scroller:ReloadData(1) end
 end
 
+-- The list has the new scale one frame after the screen.
+local function FollowScreen()
+    local last = chat.scale
+    chat.scale = layout.ToUnits(1)
+    if chat.scale ~= last then chat.isResized = true return end
+    if not chat.isResized then return end
+    local wasAtEnd = IsAtEnd()
+    chat.isResized, chat.length = false, 0
+    for _, line in ipairs(lines) do Measure(line) end
+    if wasAtEnd then scroller:ReloadData(1) else chat.Renew() end
+end
+
 -- Behind the words is a panel only while the player writes or reads further up. Else they soon go.
 function chat.Update()
+    FollowScreen()
     local writes = hud.IsWriting()
     if not writes then
         hud.HideFaces()
