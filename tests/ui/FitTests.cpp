@@ -1,6 +1,7 @@
 #include "support/pictures/UiTest.h"
 
 #include "engine/graphics/Texture2D.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Instantiate.h"
@@ -194,25 +195,74 @@ TEST_F(FitTest, PanelsStayClearOfTheNotch) {
     EXPECT_EQ(told.GetOffsetMin().x, 49);
 }
 
-TEST_F(FitTest, PanelsStayClearOfTheNotchWhenThePhoneIsTurned) {
+// Measures its panel in each frame, as lists do.
+struct Surveyor : Behaviour {
+    ENGINE_TYPE(Surveyor, Behaviour)
+
+public:
+    static inline Rect seen; // how far the panel stays away from the edges
+    void OnLateFrame() override {
+        const auto& panel = static_cast<const RectTransform&>(*transform);
+        const Vector2 all = panel.GetParentRect()->GetRect().GetSize(), room = panel.GetRect().GetSize();
+        seen = {panel.GetOffsetMin().x, panel.GetOffsetMin().y, all.x - room.x, all.y - room.y};
+    }
+};
+ENGINE_DESCRIBE(Surveyor) {}
+
+TEST_F(FitTest, APhoneThatIsTurnedHasItsMarginsInTheSameFrame) {
+    for (const RenderMode mode : {RenderMode::ScreenSpaceOverlay, RenderMode::ScreenSpaceCamera}) {
+        SCOPED_TRACE(static_cast<int>(mode));
+        Canvas& canvas = MakeCanvas(mode);
+        canvas.worldCamera = &MakeCamera({0, 0, -10}, {});
+        RectTransform& panel = MakeRect(canvas, {0, 0, 10, 10});
+        SafeAreaAdpater::Bind(*panel.sceneObject);
+        panel.sceneObject->AddComponent<Surveyor>();
+        panel.sceneObject->AddComponent<UI::Image>();
+        const auto turn = [](int width, int height, const char* notch) {
+            Screen::SetResolution(width, height);
+            SetNotch(notch);
+            Frame::Run();
+            return Surveyor::seen;
+        };
+        EXPECT_EQ(turn(238, 108, "9_0_220_108_238_108"), Rect(9, 0, 18, 0));
+        EXPECT_EQ(turn(108, 238, "0_9_108_220_108_238"), Rect(0, 9, 0, 18));
+        EXPECT_EQ(ScreenPixel(54, 225).g, 255) << "and it is drawn";
+        EXPECT_EQ(ScreenPixel(54, 232).g, 0);
+        Time::timeScale = 0;
+        EXPECT_EQ(turn(238, 108, "9_0_220_108_238_108"), Rect(9, 0, 18, 0)) << "also in a pause";
+        Time::timeScale = 1;
+
+        ++Screen::turns; // it stands on its head
+        EXPECT_EQ(turn(238, 108, "0_0_229_108_238_108"), Rect(0, 0, 9, 0));
+
+        panel.SetAnchoredPosition({-100, 0}); // it slides
+        Frame::Run();
+        EXPECT_EQ(panel.GetAnchoredPosition(), Vector2(-100, 0));
+        EXPECT_EQ(turn(108, 238, "0_9_108_220_108_238"), Rect(0, 9, 0, 18));
+
+        canvas.sceneObject->SetActive(false);
+        turn(238, 108, "9_0_220_108_238_108");
+        canvas.sceneObject->SetActive(true);
+        EXPECT_EQ(panel.GetRect().GetSize(), Vector2(220, 108)) << "before anybody asks";
+        DestroyNow(canvas.sceneObject);
+    }
+}
+
+// As when a script answers the turn by another reference screen.
+TEST_F(FitTest, MarginsFollowWhateverChangesTheCanvasLaterInTheFrame) {
+    UseScreen(200, 100);
+    SetNotch("10_0_180_100_200_100");
     Canvas& canvas = MakeCanvas();
+    auto& scaler = *canvas.sceneObject->AddComponent<UI::CanvasScaler>();
+    scaler.referenceResolution = {200, 100};
     RectTransform& panel = MakeRect(canvas, {0, 0, 10, 10});
     SafeAreaAdpater::Bind(*panel.sceneObject);
-    const auto turn = [](int width, int height, const char* notch) {
-        UseScreen(width, height);
-        SetNotch(notch);
-        Frame::Run();
-    };
-    turn(2380, 1080, "88_0_2204_1080_2380_1080");
-    EXPECT_EQ(panel.GetOffsetMin(), Vector2(88, 0));
-    turn(1080, 2380, "0_88_1080_2204_1080_2380");
-    EXPECT_EQ(panel.GetOffsetMin(), Vector2(0, 88)) << "in the same frame";
-    Time::timeScale = 0;
-    turn(2380, 1080, "88_0_2204_1080_2380_1080");
-    EXPECT_EQ(panel.GetOffsetMin(), Vector2(0, 88)) << "a paused game does not ask";
-    Time::timeScale = 1;
+    panel.sceneObject->AddComponent<Surveyor>();
     Frame::Run();
-    EXPECT_EQ(panel.GetOffsetMin(), Vector2(88, 0));
+    EXPECT_EQ(Surveyor::seen, Rect(10, 0, 20, 0));
+    Frame::At(Phase::Animation, "script", [&] { scaler.referenceResolution = {400, 200}; });
+    Frame::Run();
+    EXPECT_EQ(Surveyor::seen, Rect(20, 0, 40, 0));
 }
 
 } // namespace

@@ -98,6 +98,9 @@ bool WindowEvents::Take(const SDL_Event& event) {
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::isFocused = true;
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Screen::FollowWindow(event.window.data1, event.window.data2);
         break;
+    case SDL_DISPLAYEVENT:
+        if (event.display.event == SDL_DISPLAYEVENT_ORIENTATION) ++Screen::turns;
+        break;
     case SDL_APP_DIDENTERBACKGROUND: Application::isPaused = true; return LoseFocus();
     case SDL_APP_DIDENTERFOREGROUND: Application::isPaused = false, Application::isFocused = true; break;
     case SDL_QUIT:

@@ -9,40 +9,55 @@ namespace Client {
 
 ENGINE_DESCRIBE(SafeAreaAdpater) { type.Field("referenceResolution", &SafeAreaAdpater::referenceResolution).Requires<RectTransform>(); }
 
+namespace {
+
+// What the phone says about its notch, for all panels.
+struct Phone {
+    Rect safeArea; // in pixels, as is the screen
+    Vector2 screen;
+
+    // The answer holds for a second, or until the phone is turned.
+    void Ask() {
+        const std::array now = {Screen::GetWidth(), Screen::GetHeight(), Screen::turns};
+        if (now == turned && Time::Real() < askedAt + 1) return;
+        turned = now, askedAt = Time::Real();
+        int width, height;
+        Kestrom::DeviceTool::GetScreenSafeArea2(safeArea, width, height);
+        screen = {static_cast<float>(width ? width : now[0]), static_cast<float>(height ? height : now[1])};
+    }
+    bool HasSafeArea() const { return safeArea.width != 0 && safeArea.height != 0 && screen.x > 0 && screen.y > 0; }
+    Rect SafeAreaOf(const Vector2& units) const { // if the whole screen measures as many
+        const auto x = [&](float pixels) { return std::floor(pixels * units.x / screen.x); };
+        const auto y = [&](float pixels) { return std::floor(pixels * units.y / screen.y); };
+        return {x(safeArea.x), y(safeArea.y), x(safeArea.width), y(safeArea.height)};
+    }
+
+private:
+    std::array<int, 3> turned = {}; // when it was asked last
+    double askedAt = 0;
+};
+Phone phone;
+
+} // namespace
+
 void SafeAreaAdpater::OnCreate() {
     Panel().SetAnchorMin(Vector2::zero);
     Panel().SetAnchorMax(Vector2::one);
-    if (LayOut()) Raise(changed);
+}
+
+void SafeAreaAdpater::OnFrame() {
+    phone.Ask();
+    KeepClear();
+    TellMove();
 }
 
 void SafeAreaAdpater::SetSafeAreaChangeCallBack(const Sys::Action<>& callback) {
     changed = callback;
-    if (hasSafeArea) Raise(changed);
+    if (margins) Raise(changed);
 }
 
-// The phone is asked once a second and when it has been turned, but not while the game is paused.
-void SafeAreaAdpater::OnFrame() {
-    const Vector2 screen = {static_cast<float>(Screen::GetWidth()), static_cast<float>(Screen::GetHeight())};
-    const bool isTurned = screen != lastScreen && Time::GetDeltaTime() > 0;
-    if (lastCheckSafeAreaTime != 0 && Time::GetTime() < lastCheckSafeAreaTime + 1 && !isTurned) return;
-    lastCheckSafeAreaTime = Time::GetTime();
-    lastScreen = screen;
-    Phone now;
-    int width, height;
-    Kestrom::DeviceTool::GetScreenSafeArea2(now.safeArea, width, height);
-    now.screen = {width ? static_cast<float>(width) : screen.x, height ? static_cast<float>(height) : screen.y};
-    const Situation situation = {now, GetReference(), GetAll()};
-    if (Panel().GetOffsetMin().x < 0 || now.screen.x <= 0 || now.screen.y <= 0 || situation == last) return;
-    last = situation;
-    phone = now;
-    referenceSafeArea = phone.SafeAreaOf(situation.reference);
-    if (LayOut()) Raise(changed);
-}
-
-Rect SafeAreaAdpater::Phone::SafeAreaOf(const Vector2& units) const {
-    const auto x = [&](float pixels) { return std::floor(pixels * units.x / screen.x); };
-    const auto y = [&](float pixels) { return std::floor(pixels * units.y / screen.y); };
-    return {x(safeArea.x), y(safeArea.y), x(safeArea.width), y(safeArea.height)};
+void SafeAreaAdpater::TellMove() {
+    if (std::exchange(hasMoved, false)) Raise(changed);
 }
 
 const Canvas* SafeAreaAdpater::GetRootCanvas() const {
@@ -66,16 +81,18 @@ Vector2 SafeAreaAdpater::GetAll() const {
     return {std::round(size.x), std::round(size.y)};
 }
 
-bool SafeAreaAdpater::LayOut() {
+void SafeAreaAdpater::KeepClear() {
     const Vector2 all = GetAll();
-    if (all == Vector2::zero || phone.safeArea.width == 0 || phone.safeArea.height == 0) return false;
+    if (all == Vector2::zero || !phone.HasSafeArea()) return;
+    referenceSafeArea = phone.SafeAreaOf(GetReference());
     const Rect area = phone.SafeAreaOf(all);
-    const Vector2 min = {area.x, area.y}, max = area.GetMax() - all;
-    hasSafeArea = true;
-    if (Panel().GetOffsetMin() == min && Panel().GetOffsetMax() == max) return false;
-    Panel().SetOffsetMin(min);
-    Panel().SetOffsetMax(max);
-    return true;
+    const Margins now = {{area.x, area.y}, area.GetMax() - all};
+    if (margins == now) return;
+    margins = now;
+    if (Panel().GetOffsetMin() == now.min && Panel().GetOffsetMax() == now.max) return;
+    Panel().SetOffsetMin(now.min);
+    Panel().SetOffsetMax(now.max);
+    hasMoved = true;
 }
 
 } // namespace Client

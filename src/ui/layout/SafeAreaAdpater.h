@@ -3,11 +3,13 @@
 #include "engine/object/Actions.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/layout/ILayout.h"
 
 namespace Client {
 
-// Keeps a panel that fills its parent clear of the notch and the round corners of the phone.
-class SafeAreaAdpater : public ScriptBehaviour {
+// Keeps a panel that fills its parent clear of the notch and the round corners of the phone. It is a part of the layout, so that the panel
+// has its margins before anybody asks for sizes, whatever has changed them.
+class SafeAreaAdpater : public ScriptBehaviour, public UI::ILayoutController {
     ENGINE_TYPE(SafeAreaAdpater, ScriptBehaviour)
 
 public:
@@ -18,35 +20,32 @@ public:
     void SetSafeAreaChangeCallBack(const Sys::Action<>& callback);
     static const Rect& GetRefSafeArea() { return referenceSafeArea; }
 
+    void SetLayoutHorizontal() override { KeepClear(); }
+    void SetLayoutVertical() override {}
+    bool SizesItself() const override { return true; }
+
 private:
-    struct Phone {
-        Rect safeArea; // in pixels, as is the screen
-        Vector2 screen;
+    struct Margins {
+        Vector2 min, max; // the panel's offsets
 
-        bool operator==(const Phone&) const = default;
-        Rect SafeAreaOf(const Vector2& units) const; // if the whole screen measures as many
+        bool operator==(const Margins&) const = default;
     };
-    static inline Phone phone;            // as it answered last; the same for all
-    static inline Rect referenceSafeArea; // so is this
-    struct Situation {
-        Phone phone;
-        Vector2 reference, all;
-
-        bool operator==(const Situation&) const = default;
-    } last;
-    float lastCheckSafeAreaTime = 0;
-    Vector2 lastScreen; // in pixels, at that time
-    bool hasSafeArea = false;
+    static inline Rect referenceSafeArea; // the same for all
+    std::optional<Margins> margins;       // as they were set last: the panel may slide meanwhile
+    bool hasMoved = false;                // and nobody knows
     Sys::Action<> changed;
 
     RectTransform& Panel() const { return static_cast<RectTransform&>(*transform); }
     const Canvas* GetRootCanvas() const; // whose scaler counts
     Vector2 GetReference() const;
     Vector2 GetAll() const; // what the panel measures without a notch
-    bool LayOut();          // whether the panel has moved
+    void KeepClear();
+    void TellMove();
 
     void OnCreate() override;
+    void OnEnable() override { OnFrame(); }
     void OnFrame() override;
+    void OnLateFrame() override { TellMove(); } // as the layout may have moved it
 };
 
 } // namespace Client

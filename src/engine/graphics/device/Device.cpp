@@ -118,6 +118,10 @@ void Device::Close() {
 
 RenderTexture& Device::Screen() { return ScreenTarget::Get(); }
 
+void Device::FollowScreen() {
+    if (Screen().width != Engine::Screen::GetWidth() || Screen().height != Engine::Screen::GetHeight()) BeginFrame();
+}
+
 void Device::Present() {
     ScreenTarget::Show();
     glFlush();

@@ -25,8 +25,9 @@ struct DrawFigures {
 struct Device {
     static void Open(); // by the settings `display` and `screen`; for the rest of the process
     static bool IsOpen();
-    static RenderTexture& Screen(); // of the size that `Screen` tells, from the next frame on
-    static void Present();          // ends the frame: to the window, if there is one
+    static RenderTexture& Screen();
+    static void FollowScreen(); // gives it the size that `Screen` tells now, before a frame is drawn
+    static void Present();      // ends the frame: to the window, if there is one
 
     // A binding waits for the first draw, clear or read, as changing targets is slow.
     static void SetTarget(const TargetBinding& target); // viewport = all of it; scissor and matrices stay

@@ -184,6 +184,7 @@ void Graphics::AddFrameSteps(Phase phase) {
     case Phase::Begin: return Frame::At(phase, "frame timing", &FrameTimingManager::BeginFrame);
     case Phase::AfterLate: return Frame::At(phase, "trails", &TrailRenderer::FollowAll);
     case Phase::Render:
+        Frame::At(phase, "size of the screen", &Device::FollowScreen);
         Frame::At(phase, "frame timing", &FrameTimingManager::BeginDrawing);
         return Frame::At(phase, "cameras", &DrawCameras);
     case Phase::EndOfFrame: Frame::At(phase, "screenshots", &ScreenCapture::EndFrame); return Frame::At(phase, "picture", &EndFrame);

@@ -3,6 +3,7 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/pipeline/CommandBuffer.h"
 #include "engine/graphics/scene/Defaults.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
 
 #include <algorithm>
@@ -60,9 +61,15 @@ void Camera::SetTargetBuffers(RenderTexture* color, RenderTexture* depth) {
 RenderTexture& Camera::GetTarget() const { return colorBuffer ? *colorBuffer : targetTexture ? *targetTexture : Device::Screen(); }
 RenderTexture* Camera::GetDepthTarget() const { return depthBuffer.Get(); }
 
+// The screen's own texture gets a new size only right before it is drawn, but everybody lays out by it earlier in that frame.
+static Vector2 SizeOf(const RenderTexture& target) {
+    const bool isScreen = &target == &Device::Screen();
+    return {static_cast<float>(isScreen ? Screen::GetWidth() : target.width),
+            static_cast<float>(isScreen ? Screen::GetHeight() : target.height)};
+}
+
 Rect Camera::PixelRect() const {
-    const RenderTexture& target = GetTarget();
-    const Vector2 size = {static_cast<float>(target.width), static_cast<float>(target.height)};
+    const Vector2 size = SizeOf(GetTarget());
     const auto corner = [&](const Vector2& point) {
         return Vector2::Each([](float position, float end) { return Maths::Round(Maths::Clamp01(position) * end); }, point, size);
     };
