@@ -275,6 +275,29 @@ TEST_F(ParagraphTest, TextIsCutIntoRuns) {
     EXPECT_EQ(topOf(1) - topOf(3), topOf(0) - topOf(1)) << "a line end takes no row of its own";
 }
 
+TEST_F(ParagraphTest, BubblesHaveRoomForTheirWordsAndForEmptyLines) {
+    auto& group = MakeParagraph({0, 0, 100, 100});
+    auto& layout = *group.GetComponent<FlowLayoutGroup>();
+    layout.workingRowWidth = 170;
+    layout.SetPadding({6, 8, 4, 5});
+    auto& fitter = *group.sceneObject->AddComponent<UI::ContentSizeFitter>();
+    fitter.SetHorizontalFit(UI::ContentSizeFitter::FitMode::PreferredSize);
+    fitter.SetVerticalFit(UI::ContentSizeFitter::FitMode::PreferredSize);
+    group.AddText("一二三\n\n四");
+    for (const TextAnchor alignment : {TextAnchor::UpperLeft, TextAnchor::UpperCenter, TextAnchor::UpperRight}) {
+        layout.SetChildAlignment(alignment);
+        Frame::Run();
+        const Vector2 size = layout.GetRectTransform()->GetRect().GetSize();
+        const auto& first = static_cast<const RectTransform&>(*group.transform->GetChild(0));
+        EXPECT_EQ(size, Vector2(6 + 3 * 16 + 8, 4 + 3 * first.GetRect().height + 5)) << ToText(alignment);
+        for (const Ref<SceneObject>& piece : group.transform->Children()) {
+            const auto& rectangle = static_cast<const RectTransform&>(*piece->transform);
+            EXPECT_GE(rectangle.GetOffsetMin().x, 6) << ToText(alignment);
+            EXPECT_LE(rectangle.GetOffsetMax().x, size.x - 8) << ToText(alignment);
+        }
+    }
+}
+
 TEST_F(ParagraphTest, PiecesWaitForTheNextParagraph) {
     static int others;
     others = 0;

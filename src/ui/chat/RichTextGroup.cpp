@@ -235,9 +235,19 @@ void RichTextParagraph::AddNewLine() {
     if (!layout) return;
     Ref<SceneObject> end = pool.Pop(newLineName);
     if (!end) end = SceneObject::Make(newLineName, layout->transform);
-    end->GetOrAddComponent<UI::LayoutElement>()->SetPreferredWidth(INFINITY);
+    auto& element = *end->GetOrAddComponent<UI::LayoutElement>();
+    element.SetPreferredWidth(INFINITY);
+    element.SetPreferredHeight(rowWidth > 0 ? 0 : GetLineHeight()); // an empty line is as high as others
     Add(*end, 0);
     rowWidth = 0;
+}
+
+float RichTextParagraph::GetLineHeight() const {
+    if (!textPrefab) return 0;
+    const Canvas* canvas = Canvas::Of(*this);
+    TextSettings settings = textPrefab->Settings({});
+    settings.scaleFactor = canvas ? canvas->GetScaleFactor() : 1;
+    return textPrefab->LayoutGenerator().GetPreferredSize({}, settings).y / settings.scaleFactor;
 }
 
 void RichTextParagraph::Clear() {

@@ -50,6 +50,7 @@ private:
     FlowLayoutGroup* GetLayout() const { return GetComponent<FlowLayoutGroup>(); }
     void Add(SceneObject& piece, float width);
     void AddRun(std::u16string_view text, float width);
+    float GetLineHeight() const;
 };
 
 class RichTextGroup : public RichTextParagraph {

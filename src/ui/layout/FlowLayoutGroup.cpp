@@ -28,12 +28,12 @@ void FlowLayoutGroup::CalculateLayoutInputHorizontal() {
     LayoutGroup::CalculateLayoutInputHorizontal();
     float width = 0;
     for (const RectTransform* child : children) width = std::max(width, UI::LayoutUtility::GetMinSize(*child, UI::Axis::Horizontal));
-    width += LayoutGroup::GetPadding(UI::Axis::Horizontal);
     if (IsFitted()) {
         MakeRows();
-        width = std::max({width, minRowWidth, maxRowWidth});
+        width = std::max(width, maxRowWidth);
     }
-    totals[0] = {width, -1, -1};
+    width += LayoutGroup::GetPadding(UI::Axis::Horizontal);
+    totals[0] = {IsFitted() ? std::max(width, minRowWidth) : width, -1, -1};
 }
 
 void FlowLayoutGroup::CalculateLayoutInputVertical() {
@@ -71,7 +71,7 @@ float FlowLayoutGroup::MakeRows(std::optional<UI::Axis> placed) {
         row.height = std::max(row.height, piece.height);
         row.isEnded = endsRow;
         if (!endsRow) row.width += piece.width + (i + 1 < children.size() ? spacing.x : 0);
-        maxRowWidth = std::max(maxRowWidth, row.width);
+        maxRowWidth = std::max(maxRowWidth, GetIndent(row) + row.width);
     }
     place(row, row.pieces.size() > 1 ? room - spacing.x : room);
     lastRowWidth = std::max(placed ? row.width - spacing.x : row.width, 0.0f);
@@ -81,8 +81,8 @@ float FlowLayoutGroup::MakeRows(std::optional<UI::Axis> placed) {
 void FlowLayoutGroup::PlaceRow(const Row& row, float length, float top, float widest, UI::Axis axis) {
     const float alignment = GetAlignment(UI::Axis::Vertical);
     const float part = alignment == 0.5f || rowAlignment == 1 ? 0.5f : alignment == 1 || rowAlignment == 2 ? 1 : 0;
-    float x = static_cast<float>(LayoutGroup::GetPadding().left) + (row.index < rowPadding.size() ? rowPadding[row.index] : 0);
-    x += GetAlignment(UI::Axis::Horizontal) * (GetLength(UI::Axis::Horizontal) - length);
+    float x = static_cast<float>(LayoutGroup::GetPadding().left) + GetIndent(row);
+    x += GetAlignment(UI::Axis::Horizontal) * (GetLength(UI::Axis::Horizontal) - LayoutGroup::GetPadding(UI::Axis::Horizontal) - length);
     for (size_t i = 0; i < row.pieces.size(); ++i) {
         const Piece& piece = row.pieces[alignment == 1 ? row.pieces.size() - 1 - i : i];
         const float width = std::min(piece.width, widest);

@@ -40,6 +40,7 @@ private:
 
     bool IsFitted() const;
     float GetRoom() const;
+    float GetIndent(const Row& row) const { return row.index < rowPadding.size() ? rowPadding[row.index] : 0; }
     float MakeRows(std::optional<UI::Axis> placed = {}); // returns the height
     void PlaceRow(const Row& row, float length, float top, float widest, UI::Axis axis);
 };
