@@ -536,6 +536,20 @@ TEST_F(ListTest, SnappingViewsEndAtTheSameCellHoweverLongFramesTake) {
     }
 }
 
+TEST_F(ListTest, PagesHaveTheirSizesInAWindowThatGrows) {
+    rowCount = 9;
+    PageView& pages = MakeList<PageView>(canvas, {0, 0, 95, 50}, *row, [](PageView& list) {
+        list.pageSize = {60, 40};
+        list.spacing = 10;
+    });
+    pages.transform->SetLocalScale({0, 0, 0});
+    pages.JumpToIndex(4);
+    Frame::Run();
+    pages.transform->SetLocalScale(Vector3::one);
+    Frame::Run();
+    EXPECT_NEAR(pages.GetActiveCells().at(0)->transform->GetLocalScale().x, 1 / (70.0f / 200 + 1), 0.01f);
+}
+
 TEST_F(ListTest, ASecondFingerHoldsTheListWhenTheFirstLetsGo) {
     rowCount = 60;
     PageView& list = MakeList<PageView>(canvas, {0, 0, 95, 50}, *row, [](PageView& pages) {

@@ -1,4 +1,3 @@
-#include "core/scene/SceneExtensions.h"
 #include "ui/lists/ListView.h"
 
 #include <algorithm>
@@ -133,10 +132,10 @@ void PageView::LayoutCell(RectTransform& cell, int index) {
     cell.SetAnchoredPosition(Join(GetWindow().room / 2 + GetPitch() * static_cast<float>(index), Across(pageSize) / 2));
 }
 
-void PageView::UpdateCell(RectTransform& cell, int /*index*/) {
+void PageView::UpdateCell(RectTransform& cell, int index) {
     if (scaleRange <= 0) return;
-    const Vector3 way = RectTransformExtensions::GetWorldCenter(cell) - RectTransformExtensions::GetWorldCenter(GetView());
-    const float scale = std::max(pageScale, 1 / (std::abs(Along({way.x, way.y})) / scaleRange + 1));
+    const float way = GetPitch() * static_cast<float>(index) - GetWindow().scrolled; // from the middle
+    const float scale = std::max(pageScale, 1 / (std::abs(way) / scaleRange + 1));
     cell.SetLocalScale({scale, scale, scale});
 }
 
