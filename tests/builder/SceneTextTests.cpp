@@ -3,6 +3,7 @@
 #include "engine/content/ContentScenes.h"
 #include "engine/object/EngineEvent.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/canvas/RectTransform.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -104,6 +105,16 @@ TEST_F(SceneTextTest, TemplatesAreCopiedInAndChanged) {
     EXPECT_EQ(second.transform->GetChildCount(), 2);
     first.GetComponent<Lamp>()->onBreak.Invoke();
     EXPECT_EQ(first.transform->Find("Top")->GetComponent<Lamp>()->strength, 100);
+}
+
+TEST_F(SceneTextTest, WhatIsAddedToATemplateLiesAsWritten) {
+    bundles.Add("ui", "Low.prefab", R"({ "components": [ { "RectTransform": { "pivot": [0.5, 0], "sizeDelta": [240, 64] } } ] })");
+    bundles.Add("ui", "Label.prefab", R"({ "components": [ { "RectTransform": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } } ] })");
+    bundles.Add("field", "Field.scene", R"({ "objects": [ { "prefab": "low.prefab", "children": [ { "prefab": "label.prefab" } ] } ] })");
+    LoadScene();
+    const auto& label = static_cast<const RectTransform&>(*objects.at(0)->transform->GetChild(0));
+    EXPECT_EQ(label.GetAnchoredPosition(), Vector2(0, 0));
+    EXPECT_EQ(label.GetRect().GetSize(), Vector2(240, 64));
 }
 
 TEST_F(SceneTextTest, AnObjectMayBeCalledLikeItsScene) {

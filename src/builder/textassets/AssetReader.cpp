@@ -137,14 +137,12 @@ Ref<Object> AssetReader::MakeSceneObject(const Authored& value) { return MakeSce
 Ref<SceneObject> AssetReader::MakeSceneObject(const Authored& value, const std::string& name, SceneObject* parent) {
     const Ref<SceneObject> object = New<SceneObject>("SceneObject");
     made.push_back(object);
-    if (parent) {
-        object->layer = parent->layer;
-        object->transform->SetParent(parent->transform, false);
-    }
+    if (parent) object->layer = parent->layer;
     if (value->is_object())
         Fill(*object, value, false);
     else
         value.Error("expected { an object's name, components, children ... }");
+    if (parent) object->transform->SetParent(parent->transform, false); // a rectangle that is made below another one keeps its place there
     if (!name.empty()) object->name = name;
     if (!parent) scope->objects.emplace_back(object->name, object.Get());
     return object;
