@@ -35,6 +35,8 @@ TEST(FieldListTest, NamesWhatAFieldTakes) {
     EXPECT_NE(fields.find("\"playMode\": \"SequencePick\",  // SequencePick, ShufflePick, RandomPick"), fields.npos) << fields;
     EXPECT_NE(fields.find("\"subItems\": [],  // each {\"audioClip\":null,"), fields.npos) << fields;
     EXPECT_NE(fields.find("audioClip: AudioClip"), fields.npos) << fields;
+    const std::string ofRecord = Builder::ListFields(*Type::Find("TerrainDetailObj"));
+    EXPECT_NE(ofRecord.find("\"prefab\": null,  // SceneObject"), ofRecord.npos) << ofRecord;
 }
 
 } // namespace

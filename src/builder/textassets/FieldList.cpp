@@ -128,7 +128,8 @@ std::string ListFields(const Type& type) {
     const Ref<Sys::Object> fresh = type.Create();
     if (!fresh) throw std::runtime_error(std::string(type.name) + " is only a base of others");
     std::string text = "{ \"" + std::string(Type::Find(type.name) ? type.name : type.fullName) + "\": {\n";
-    for (const Field& field : std::span(type.fields).subspan(Object::StaticType().fields.size())) { // names are written elsewhere
+    const size_t first = type.Is(Object::StaticType()) ? Object::StaticType().fields.size() : 0; // names are written elsewhere
+    for (const Field& field : std::span(type.fields).subspan(first)) {
         text += "  " + json(field.name).dump() + ": " + ToJson(*field.type, field.In(fresh.Get())).dump();
         if (&field != &type.fields.back()) text += ",";
         const std::string more = Explain(*field.type, field.In(fresh.Get()));
