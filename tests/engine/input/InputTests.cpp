@@ -111,6 +111,13 @@ TEST_F(InputTest, TheScreenFollowsTheWindowThatThePlayerResizes) {
     Frame();
     EXPECT_EQ(Screen::GetWidth(), 1000) << "what code has set since holds";
     Screen::SetResolution(width, height);
+
+    const int turns = Screen::turns;
+    event.type = SDL_DISPLAYEVENT;
+    event.display.event = SDL_DISPLAYEVENT_ORIENTATION;
+    SDL_PushEvent(&event);
+    Frame();
+    EXPECT_EQ(Screen::turns, turns + 1);
 }
 
 struct FocusNoter : Behaviour {

@@ -62,14 +62,10 @@ RenderTexture& Camera::GetTarget() const { return colorBuffer ? *colorBuffer : t
 RenderTexture* Camera::GetDepthTarget() const { return depthBuffer.Get(); }
 
 // The screen's own texture gets a new size only right before it is drawn, but everybody lays out by it earlier in that frame.
-static Vector2 SizeOf(const RenderTexture& target) {
-    const bool isScreen = &target == &Device::Screen();
-    return {static_cast<float>(isScreen ? Screen::GetWidth() : target.width),
-            static_cast<float>(isScreen ? Screen::GetHeight() : target.height)};
-}
-
 Rect Camera::PixelRect() const {
-    const Vector2 size = SizeOf(GetTarget());
+    const RenderTexture* texture = colorBuffer ? colorBuffer.Get() : targetTexture.Get();
+    const Vector2 size = {static_cast<float>(texture ? texture->width : Screen::GetWidth()),
+                          static_cast<float>(texture ? texture->height : Screen::GetHeight())};
     const auto corner = [&](const Vector2& point) {
         return Vector2::Each([](float position, float end) { return Maths::Round(Maths::Clamp01(position) * end); }, point, size);
     };
