@@ -204,7 +204,7 @@ TEST_F(BakeTest, PicturesBecomeLandOnWhichOneWalksAndLightFalls) {
     const std::string land = R"(
     "detailLayers": [{ "TerrainDetailLayer": { "layerPath": "Main/Land", "detailObjs": [
       { "bake": "Scatter", "picture": "../art/hill.png", "count": 50, "seed": 3, "prefab": "Resources/tuft.prefab" },
-      { "bake": "Scatter", "picture": "../art/hill.png", "count": 20, "prefab": "Resources/tuft.prefab", "needNormal": true }] } }],
+      { "bake": "Scatter", "picture": "../art/hill.png", "count": 20, "prefab": "Resources/tuft.prefab", "meshLod1": "builtin/Cube", "needNormal": true }] } }],
     "terrainSize": [16, 20, 16], "patchSize": [8, 8], "heightmap": { "bake": "Heights", "picture": "../art/hill.png" },
     "terrainLayers": [{ "TerrainLayer": { "drawDrivenType": "GPUDriven", "maskTexture": "mask.png",
       "splatControlTexture": { "bake": "Splats", "give": "control", "pictures": ["../art/0.png", "../art/1.png", "../art/3.png"] },
@@ -229,6 +229,7 @@ TEST_F(BakeTest, PicturesBecomeLandOnWhichOneWalksAndLightFalls) {
     ASSERT_EQ(kinds.size(), 2u);
     EXPECT_EQ(kinds[0]->prefab->name, "Tuft");
     EXPECT_TRUE(kinds[1]->needNormal);
+    EXPECT_TRUE(kinds[1]->meshLod1);
     for (const auto& [kind, count] : {std::pair(kinds[0], 50u), std::pair(kinds[1], 20u)}) {
         EXPECT_EQ(kind->positions.size(), count);
         EXPECT_EQ(kind->rotaionsOffsetY.size(), count);

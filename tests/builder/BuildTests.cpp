@@ -178,7 +178,7 @@ assets/c.po:1: missing 'msgstr' section
 assets/c.po:2: keyword "msgtr" unknown
 assets/c.po:2: syntax error
 assets/e.png.import:1: Textur: is neither a type nor a setting
-assets/e.png.import:1: Texture2D.wrapMode: there is no TextureWrapMode "Fold"
+assets/e.png.import:1: Texture2D.wrapMode: there is no TextureWrapMode "Fold": expected Repeat, Clamp or Mirror
 assets/e.png.import:1: bundle: "../e" is no name for a bundle
 assets/f.prefab: ParticleSystem: maxParticles is -1, not within 0 and 100000
 assets/game/lua/lib/d.lua:2: unexpected symbol near '='
@@ -192,7 +192,7 @@ project.json:1: settings: type must be object, but is array
     EXPECT_TRUE(Build()) << mistakes;
 }
 
-TEST_F(BuildTest, ScreensWithoutRaycasterAndScenesWithoutMainCameraAreTold) {
+TEST_F(BuildTest, MissingCompanionsAreTold) {
     Write("project.json", R"({ "roots": ["assets"] })");
     Write("assets/Button.prefab", R"({ "components": [{ "Image": {} }, { "Button": {} }] })");
     Write("assets/Window.prefab", R"({ "components": [{ "Canvas": {} }, { "GraphicRaycaster": {} }], "children": [
@@ -202,6 +202,9 @@ TEST_F(BuildTest, ScreensWithoutRaycasterAndScenesWithoutMainCameraAreTold) {
     Write("assets/Field.scene", R"({ "objects": [
         { "name": "Screens", "tag": "UICamera", "components": [{ "Camera": {} }] },
         { "name": "Eye", "components": [{ "Camera": {} }] }] })");
+    Write("assets/Wall.prefab", R"({ "layer": "UI",
+        "components": [{ "MeshRenderer": {} }],
+        "layer": "Default" })");
     Write("assets/Town.scene",
           R"({ "objects": [{ "tag": "MainCamera", "components": [{ "Camera": {} }] }, { "components": [{ "Camera": {} }] }] })");
     Builder::Build build(options);
@@ -210,8 +213,12 @@ TEST_F(BuildTest, ScreensWithoutRaycasterAndScenesWithoutMainCameraAreTold) {
     for (const Builder::Mistake& warning : build.mistakes.Warnings()) all += warning.Text().substr(folder.path.string().size() + 8) + "\n";
     EXPECT_EQ(
         all,
-        R"(Field.scene:3: objects[1].components[0]: the scene has no main camera: is it this one? Then its object has the "tag": "MainCamera"
+        R"(Button.prefab:1: components[0]: without a RectTransform beside it, this lies in the middle of its parent, 100 units wide and high
+Field.scene:3: objects[1].components[0]: the scene has no main camera: is it this one? Then its object has the "tag": "MainCamera"
+Wall.prefab:2: components[0]: this draws nothing without a MeshFilter beside it, which has the mesh
+Wall.prefab:3: "layer" stands there twice: only this one holds
 Window.prefab:3: children[1].components[0]: no finger reaches the Button of "Button" without a GraphicRaycaster beside this Canvas
+Window.prefab:4: children[2].children[0].components[0]: without a RectTransform beside it, this lies in the middle of its parent, 100 units wide and high
 )");
 }
 

@@ -160,7 +160,7 @@ Field.scene:3: objects[0].components[2]: SceneObject is no Component
 Field.scene:4: objects[0].components[3].Lamp.aim: there is no Transform "A/Top" in this file
 Field.scene:4: objects[0].components[3].Lamp.onBreak[0]: the target has no method "Sing"
 Field.scene:4: objects[0].components[3].Lamp.onBreak[1].argument: the method takes no argument
-Field.scene:6: objects[2].prefab: there is no template "gone.prefab"
+Field.scene:6: objects[2].prefab: there is no "gone.prefab"
 Field.scene:7: objects[3].components[0].Lamp.aim: there is more than one Transform "Road/Post/Top" in this file: give the one that is meant a name that its siblings lack
 ring.prefab:1: children[0].prefab: the template holds itself
 )");

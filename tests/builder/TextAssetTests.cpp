@@ -169,7 +169,7 @@ TEST_F(TextAssetTest, TenMistakesAreToldWithTheirPlaces) {
 town/forge.asset:3: Shop.rooms: expected a whole number of 8 bits
 town/forge.asset:4: Shop.colour: Shop has no such field
 town/forge.asset:5: Shop.door: expected 3 numbers
-town/forge.asset:6: Shop.mood[1]: there is no Mood "Sad"
+town/forge.asset:6: Shop.mood[1]: there is no Mood "Sad": expected Calm, Angry or Hungry
 town/forge.asset:9: Shop.wares[1].price: expected a number
 town/forge.asset:10: Shop.neighbour: there is no "town/market.asset"
 town/forge.asset:11: Shop.rival: there is no Shop "Annexe" in this file

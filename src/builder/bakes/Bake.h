@@ -26,7 +26,8 @@ struct FinishedScene {
     std::vector<Ref<Object>>& levels;                      // what bakes add to the asset that `Asset::levels` is about
     std::function<std::string(const Authored& name)> read; // reads a file named relative to the scene's file; empty if there is none
     const RenderSettings* settings = nullptr;
-    std::function<Ref<Object>(std::string_view path, const Type& type)> refer = {}; // to another asset; null if it has no such object
+    // Refers to an object of another asset, as a field would: "props/tuft.glb#Tuft". If there is none, reports so there and returns null.
+    std::function<Ref<Object>(const std::string& reference, const Authored& where, const Type& type)> refer = {};
 
     Transform* Find(std::string_view path) const; // "Main/Models"
     std::vector<SceneObject*> FindActive() const; // parents first

@@ -3,7 +3,6 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/RenderSettings.h"
-#include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
 #include "render/modules/clusters/SRPCluster.h"
@@ -293,8 +292,8 @@ void BakeClusters(const Authored& parameters, const FinishedScene& scene, void* 
     const Authored path = parameters["root"];
     const Transform* root = path->is_string() ? scene.Find(path->get<std::string>()) : nullptr;
     if (!root) return parameters.Error("expected \"root\", the path of an object in this scene");
-    const Ref<Object> shader = scene.refer(shaderPath, Shader::StaticType());
-    if (!shader) return parameters.Error(Format("there is no {0}", shaderPath));
+    const Ref<Object> shader = scene.refer(shaderPath, parameters, Shader::StaticType());
+    if (!shader) return;
     SRPCluster* owner = FindOwner(scene, field);
     if (!owner) return parameters.Error("it belongs into a `SRPCluster`");
     ClusterBake bake(scene, static_cast<Shader&>(*shader));

@@ -148,10 +148,9 @@ void BakeScatter(const Authored& parameters, const FinishedScene& scene, void* f
     if (count == 0 || count > 1000000) return parameters.Error("`count` is not from 1 to 1,000,000");
     const auto refer = [&](const std::string& name, const Type& type) -> Ref<Object> {
         const Authored path = parameters[name];
-        if (path->is_null()) return nullptr;
-        const Ref<Object> asset = path->is_string() ? scene.refer(path->get<std::string>(), type) : nullptr;
-        if (!asset) path.Error("there is no such asset");
-        return asset;
+        if (path->is_string()) return scene.refer(path->get<std::string>(), path, type);
+        if (!path->is_null()) path.Error("expected the path of an asset");
+        return nullptr;
     };
 
     const Ref<TerrainDetailObj> things = New<TerrainDetailObj>();

@@ -6,12 +6,15 @@
 #include "engine/graphics/BuiltinAssets.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Shader.h"
+#include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/object/text/Suggestion.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/GraphicRaycaster.h"
+#include "engine/ui/graphics/Graphic.h"
+#include "engine/ui/layout/LayoutGroup.h"
 
 #include <algorithm>
 
@@ -51,6 +54,7 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
 
     const bool isScene = !objects.empty() && objects[0].type == &SceneAsset::StaticType();
     if (isScene) reader.CheckCameras();
+    reader.CheckVisible();
     std::vector<Ref<Object>> levels;
     if (isScene) reader.RunBakes(static_cast<SceneAsset&>(*mainObjects[0]), levels);
     MadeAsset made{{path, isScene, {}}, std::move(reader.lookUps), std::move(reader.templates), std::move(reader.files)};
@@ -85,6 +89,22 @@ void AssetReader::CheckCameras() const {
         plain->second.Warning("the scene has no main camera: is it this one? Then its object has the \"tag\": \"MainCamera\"");
 }
 
+// Finds what lacks a component beside it, without which it is not where or what its author expects.
+void AssetReader::CheckVisible() const {
+    const auto sizesItself = [](const SceneObject& object) {
+        return std::ranges::any_of(object.Components(), [](const auto& one) { return Cast<UI::ILayoutController>(one.Get()); });
+    };
+    for (const auto& [component, where] : visible) {
+        const SceneObject& object = *component->sceneObject;
+        const Transform* parent = object.transform->GetParent();
+        if (Cast<MeshRenderer>(component) && !object.GetComponent<MeshFilter>())
+            where.Warning("this draws nothing without a MeshFilter beside it, which has the mesh");
+        if (Cast<UI::Graphic>(component) && parent && !placed.contains(&object) && !sizesItself(object) &&
+            !parent->GetComponent<UI::LayoutGroup>())
+            where.Warning("without a RectTransform beside it, this lies in the middle of its parent, 100 units wide and high");
+    }
+}
+
 void AssetReader::RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& levels) {
     const auto own = catalog.assets.find(scope->asset);
     const FinishedScene finished{scene.name,
@@ -95,7 +115,9 @@ void AssetReader::RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& le
                                  levels,
                                  [this](const Authored& name) { return ReadFile(name); },
                                  scene.settings.Get(),
-                                 [this](std::string_view path, const Type& type) { return FindIn(PathOf(path), "", type); }};
+                                 [this](const std::string& reference, const Authored& where, const Type& type) { //
+                                     return Ref<Object>(FindElsewhere(reference, where, type));
+                                 }};
     std::ranges::stable_sort(bakes, {}, &BakedField::bake);
     std::map<std::pair<const Bake*, std::string>, const void*> filled;
     for (const auto& [bake, parameters, to] : bakes) {
@@ -168,8 +190,10 @@ void AssetReader::Fill(SceneObject& object, const Authored& value, bool hasLayer
             member.Error("expected a list of objects");
         else if (key == "children")
             for (size_t i = 0; i < content.size(); ++i) MakeSceneObject(member[i], "", &object);
-        else if (key != "prefab" && key != "layer")
-            member.Error("an object has no such field");
+        else if (key != "prefab" && key != "layer") {
+            constexpr std::string_view known[] = {"name", "layer", "tag", "active", "prefab", "components", "children"};
+            member.Error("an object has no such field" + Suggest(key, known));
+        }
     }
     if (value->contains("tag")) CheckTag(object, value["tag"]);
 }
@@ -190,7 +214,8 @@ void AssetReader::FillFromTemplate(SceneObject& object, const Authored& referenc
     const std::vector<Described> found = entry && !entry->objects.empty() && entry->objects[0].second == &SceneObject::StaticType()
                                              ? catalog.describe(path)
                                              : std::vector<Described>();
-    if (found.empty()) return reference.Error("there is no template " + reference->dump());
+    if (!entry && reference->is_string()) return reference.Error(WhyMissing(reference->get<std::string>()));
+    if (found.empty()) return reference.Error(reference->dump() + " is no template");
     if (path == scope->asset || std::ranges::count(openTemplates, path)) return reference.Error("the template holds itself");
 
     auto outer = std::exchange(scope, std::make_unique<Scope>(path));
@@ -246,6 +271,8 @@ void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
         const Authored fields = list[i][list[i]->begin().key()];
         ReadFields(fields, component->GetType().fields, component, component->GetType().name);
         timelineNames.Note(*component, fields);
+        if (Cast<RectTransform>(component)) placed.insert(&object);
+        if (Cast<UI::Graphic>(component) || Cast<MeshRenderer>(component)) visible.emplace_back(component, list[i]);
         if (const auto* camera = Cast<Camera>(component)) cameras.emplace_back(camera, list[i]);
         if (const auto* canvas = Cast<Canvas>(component))
             scope->tasks.push_back([canvas, where = list[i]] { CheckCanvas(*canvas, where); });

@@ -27,11 +27,14 @@ private:
     std::set<std::string> files;
     TimelineNames timelineNames;
     std::vector<std::pair<const Camera*, Authored>> cameras;             // and where they are written
+    std::vector<std::pair<Component*, Authored>> visible;                // so are widgets and meshes
+    std::set<const SceneObject*> placed;                                 // objects with an authored rectangle
     std::map<std::pair<const Object*, std::string>, Ref<Object>> wholes; // objects that were loaded for bakes, by stand-in and suffix
 
     using ObjectReader::ObjectReader;
     void RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& levels);
     void CheckCameras() const;
+    void CheckVisible() const;
     void CheckLinks(const Asset& asset) const;
     std::string ReadFile(const Authored& name);
     Ref<Object> LoadWhole(Object& object, const std::string& suffix);

@@ -1,6 +1,8 @@
 #include "builder/textassets/Authored.h"
 
 #include <algorithm>
+#include <functional>
+#include <set>
 
 namespace Builder {
 
@@ -12,6 +14,38 @@ int LineAt(std::string_view text, size_t position) {
 
 std::string Member(const std::string& path, const std::string& key) { return path.empty() ? key : path + "." + key; }
 std::string Element(const std::string& path, size_t index) { return path + "[" + std::to_string(index) + "]"; }
+
+// All copies move together, which shows how far the parser has come.
+struct Cursor {
+    using iterator_category = std::input_iterator_tag;
+    using value_type = char;
+    using difference_type = std::ptrdiff_t;
+    using pointer = const char*;
+    using reference = const char&;
+    const char** at;
+
+    const char& operator*() const { return **at; }
+    Cursor& operator++() {
+        ++*at;
+        return *this;
+    }
+    bool operator==(const Cursor& other) const { return *at == *other.at; }
+    bool operator!=(const Cursor& other) const { return *at != *other.at; }
+};
+
+// Parses JSON with comments. `tell` gets the place behind each key that its object has already: the last one of them holds.
+json ParseAll(std::string_view text, const std::function<void(size_t, const std::string&)>& tell) {
+    const char *at = text.data(), *end = text.data() + text.size();
+    std::vector<std::set<std::string>> open; // keys of the objects around
+    const auto note = [&](int, json::parse_event_t event, json& value) {
+        if (event == json::parse_event_t::object_start) open.emplace_back();
+        if (event == json::parse_event_t::object_end) open.pop_back();
+        if (event == json::parse_event_t::key && !open.back().insert(value.get<std::string>()).second)
+            tell(static_cast<size_t>(at - text.data()), value.get<std::string>());
+        return true;
+    };
+    return json::parse(Cursor{&at}, Cursor{&end}, note, true, true);
+}
 
 // Reads a text again to find the line of a value. So lines cost nothing until there is a mistake.
 class LineFinder : public nlohmann::json_sax<json> {
@@ -42,23 +76,6 @@ public:
     bool parse_error(size_t, const std::string&, const json::exception&) override { return false; }
 
 private:
-    // All copies move together, which shows how far the parser has come.
-    struct Cursor {
-        using iterator_category = std::input_iterator_tag;
-        using value_type = char;
-        using difference_type = std::ptrdiff_t;
-        using pointer = const char*;
-        using reference = const char&;
-        const char** at;
-
-        const char& operator*() const { return **at; }
-        Cursor& operator++() {
-            ++*at;
-            return *this;
-        }
-        bool operator==(const Cursor& other) const { return *at == *other.at; }
-        bool operator!=(const Cursor& other) const { return *at != *other.at; }
-    };
     struct Level {
         std::string path;
         bool isList;
@@ -97,7 +114,9 @@ private:
 Authored Authored::Parse(std::string path, std::string text, Mistakes& mistakes) {
     auto file = std::make_shared<File>(std::move(path), std::move(text), json(), mistakes);
     try {
-        file->content = json::parse(file->text, nullptr, true, true);
+        file->content = ParseAll(file->text, [&](size_t position, const std::string& key) {
+            mistakes.Warning({file->path, LineAt(file->text, position), "\"" + key + "\" stands there twice: only this one holds"});
+        });
     } catch (const json::parse_error& error) {
         std::string_view what = error.what(); // "[json.exception.parse_error.101] parse error at line 2, column 5: syntax error ..."
         what.remove_prefix(std::min(what.size(), what.find(": ") + 2));

@@ -23,11 +23,11 @@ const Type* TypeOf(const Authored& value, const Type& wanted) {
     const std::string name = value->begin().key();
     const Type* type = Type::Find(name);
     if (type && type->Is(wanted)) return type;
+    if (type) return value.Error(name + " is no " + std::string(wanted.name)), nullptr;
+    std::vector<std::string_view> names = {wanted.name};
+    for (const Type* one : wanted.Derived()) names.push_back(one->name);
     const bool isShared = std::ranges::any_of(Type::All(), [&](const Type* type) { return type->name == name; });
-    if (!type)
-        value.Error(isShared ? "several types are called " + name + ": write it in full" : "there is no type " + name);
-    else
-        value.Error(name + " is no " + std::string(wanted.name));
+    value.Error(isShared ? "several types are called " + name + ": write it in full" : "there is no type " + name + Suggest(name, names));
     return nullptr;
 }
 
@@ -92,7 +92,7 @@ void ObjectReader::ReadReference(const Authored& value, const ValueType& type, v
     else if (value->get<std::string>().starts_with('@'))
         scope->tasks.push_back([=, this, &type] { type.set(to, FindHere(value, *type.type)); });
     else
-        type.set(to, FindElsewhere(value, wanted));
+        type.set(to, FindElsewhere(value->get<std::string>(), value, wanted));
 }
 
 // Returns the object itself or its component, whichever has the type.
@@ -131,25 +131,29 @@ Object* ObjectReader::FindHere(const Authored& value, const Type& wanted) const 
     return nullptr;
 }
 
-// Explains why there is no such asset. The file may be of a kind that can't be imported.
-static std::string WhyMissing(const std::string& reference) {
+// Explains why there is no such asset. The file may be of a kind that can't be imported, or lie in another folder.
+std::string ObjectReader::WhyMissing(const std::string& reference) const {
     const std::filesystem::path file = reference.substr(0, reference.find('#'));
-    if (!file.has_extension() || Importer::For(file)) return "there is no \"" + reference + "\"";
-    return "\"" + reference + "\" is of no kind that can be used: save sounds as .ogg or .wav, pictures as .png or .jpg";
+    if (file.has_extension() && !Importer::For(file))
+        return "\"" + reference + "\" is of no kind that can be used: save sounds as .ogg or .wav, pictures as .png or .jpg";
+    const std::string path = PathOf(file.string()), name = path.substr(path.rfind('/'));
+    const auto isNamesake = [&](const auto& entry) { return entry.first.ends_with(name); };
+    const auto other = std::ranges::find_if(catalog.assets, isNamesake);
+    return "there is no \"" + reference + "\"" +
+           (other == catalog.assets.end() ? "" : ". Did you mean \"" + other->first.substr(other->first.find('/') + 1) + "\"?");
 }
 
-// Finds an object of another asset, such as "models/tree.glb#Trunk".
-Object* ObjectReader::FindElsewhere(const Authored& value, const Type& wanted) {
-    const std::string text = value->get<std::string>(), path = PathOf(text.substr(0, text.find('#')));
-    const std::string part = text.find('#') == std::string::npos ? "" : text.substr(text.find('#') + 1);
+Object* ObjectReader::FindElsewhere(const std::string& reference, const Authored& where, const Type& wanted) {
+    const std::string path = PathOf(reference.substr(0, reference.find('#')));
+    const std::string part = reference.find('#') == std::string::npos ? "" : reference.substr(reference.find('#') + 1);
     if (const Ref<Object> builtin = BuiltinAssets::Find(path); builtin && builtin->GetType().Is(wanted))
         return StandInFor({path, builtin->name, &builtin->GetType()});
-    if (!Find(path)) return value.Error(WhyMissing(text)), nullptr;
+    if (!Find(path)) return where.Error(WhyMissing(reference)), nullptr;
     Object* found = FindIn(path, part, wanted);
     if (const auto* whole = found || !wanted.Is(Component::StaticType()) ? nullptr : FindIn(path, part, SceneObject::StaticType()))
         if (const Type* type = FindComponent(path, wanted)) found = StandInFor(notes.standIns.at(whole), *type);
-    if (!found) return value.Error("\"" + text + "\" holds no " + std::string(wanted.name)), nullptr;
-    references.try_emplace(path, value);
+    if (!found) return where.Error("\"" + reference + "\" holds no " + std::string(wanted.name)), nullptr;
+    references.try_emplace(path, where);
     return found;
 }
 
@@ -276,7 +280,9 @@ void ObjectReader::ReadMaterialValues(const Authored& values, std::vector<Materi
         } else if (content.is_string() && content.get<std::string>().starts_with('#')) {
             const Color color = ReadColor(value).value_or(Color());
             property->numbers = {color.r, color.g, color.b, color.a};
-        } else
+        } else if (content.is_string() && content.get<std::string>().find_first_of("./@") == std::string::npos)
+            value.Error("expected numbers, a colour such as \"#80FF80\", or the path of a texture");
+        else
             Read(value, ValueTypeOf<Ref<Texture>>(), &property->texture);
         ++property;
     }

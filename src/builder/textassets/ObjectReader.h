@@ -51,8 +51,11 @@ protected:
     // Resolves "./icon.png" beside the file, and other names from the content root.
     std::string PathOf(std::string_view reference) const { return PathOf(reference, scope->asset); }
     const AssetCatalog::Entry* Find(const std::string& asset);
+    std::string WhyMissing(const std::string& reference) const;
     // Returns the stand-in for an asset's object of this type, and of this name unless it is empty. Null if there is no such object.
     Object* FindIn(const std::string& asset, std::string_view part, const Type& wanted);
+    // Returns an object of another asset, such as "models/tree.glb#Trunk". If there is none, reports so at that place and returns null.
+    Object* FindElsewhere(const std::string& reference, const Authored& where, const Type& wanted);
 
     // Makes an object of a scene or template, which is written without its type.
     virtual Ref<Object> MakeSceneObject(const Authored& value) = 0;
@@ -66,7 +69,6 @@ private:
     void ReadBake(const Authored& value, const ValueType& type, void* to);
     Object* FindHere(const Authored& value, const Type& wanted) const;
     static std::string PathOf(std::string_view reference, const std::string& from);
-    Object* FindElsewhere(const Authored& value, const Type& wanted);
     const Type* FindComponent(std::string asset, const Type& wanted);
     Object* StandInFor(const Link& target) { return StandInFor(target, *target.type); }
     Object* StandInFor(const Link& target, const Type& type);

@@ -1,5 +1,7 @@
 #include "builder/textassets/ValueReader.h"
 
+#include "engine/object/text/Suggestion.h"
+
 #include <charconv>
 
 namespace Builder {
@@ -20,18 +22,34 @@ template <class T> void ReadNumber(const Authored& value, void* to) {
         *static_cast<T*>(to) = value->get<T>();
 }
 
+// Says which names there are, or, if there are many, which one was probably meant.
+std::string Offer(std::string_view unknown, const std::vector<std::string_view>& known) {
+    constexpr size_t few = 20;
+    if (const std::string nearest = known.size() > few ? Suggest(unknown, known) : ""; !nearest.empty()) return nearest;
+    std::string all;
+    for (const std::string_view& name : known) (all += all.empty() ? ": expected " : &name == &known.back() ? " or " : ", ") += name;
+    return all;
+}
+
+// Reads one of these names.
+std::optional<int64_t> ReadName(const Authored& value, std::string_view what, std::span<const Enumeration::Value> known) {
+    const std::string name = value->get<std::string>();
+    const auto found = std::ranges::find(known, name, &Enumeration::Value::name);
+    if (found != known.end()) return found->number;
+    std::vector<std::string_view> names;
+    for (const Enumeration::Value& one : known) names.push_back(one.name);
+    value.Error("there is no " + std::string(what) + " \"" + name + "\"" + Offer(name, names));
+    return {};
+}
+
 // Reads a name, a list of names whose numbers are combined, or a number.
-template <class F> std::optional<int64_t> ReadNames(const Authored& value, std::string_view what, F find) {
+std::optional<int64_t> ReadNames(const Authored& value, std::string_view what, std::span<const Enumeration::Value> known) {
     if (value->is_number_integer()) return value->get<int64_t>();
-    if (value->is_string()) {
-        const std::optional<int64_t> number = find(value->get<std::string>());
-        if (!number) value.Error("there is no " + std::string(what) + " \"" + value->get<std::string>() + "\"");
-        return number;
-    }
+    if (value->is_string()) return ReadName(value, what, known);
     if (!value->is_array()) return Expected("a name, a list of names, or a number", value);
     int64_t all = 0;
     for (size_t i = 0; i < value->size(); ++i) {
-        const auto one = ReadNames(value[i], what, find);
+        const auto one = ReadNames(value[i], what, known);
         if (!one) return {};
         all |= *one;
     }
@@ -39,19 +57,21 @@ template <class F> std::optional<int64_t> ReadNames(const Authored& value, std::
 }
 
 void ReadEnumeration(const Authored& value, const ValueType& type, void* to) {
-    const auto number = ReadNames(value, type.enumeration->name, [&](const std::string& name) -> std::optional<int64_t> {
-        const auto* found = type.enumeration->Find(name);
-        return found ? std::optional(found->number) : std::nullopt;
-    });
+    const auto number = ReadNames(value, type.enumeration->name, type.enumeration->values);
     if (number) std::memcpy(to, &*number, type.size);
 }
 
+std::vector<Enumeration::Value> Layers() {
+    std::vector<Enumeration::Value> layers;
+    for (int layer = 0; layer < 32; ++layer)
+        if (const std::string_view name = LayerMask::LayerToName(layer); !name.empty()) layers.push_back({name, layer});
+    return layers;
+}
+
 void ReadLayerMask(const Authored& value, LayerMask& to) {
-    const auto mask = ReadNames(value, "layer", [](const std::string& name) -> std::optional<int64_t> {
-        const int layer = LayerMask::NameToLayer(name);
-        return layer < 0 ? std::nullopt : std::optional<int64_t>(LayerMask::Bit(layer));
-    });
-    if (mask) to.value = static_cast<int32_t>(*mask);
+    std::vector<Enumeration::Value> bits = Layers();
+    for (Enumeration::Value& one : bits) one.number = LayerMask::Bit(static_cast<int>(one.number));
+    if (const auto mask = ReadNames(value, "layer", bits)) to.value = static_cast<int32_t>(*mask);
 }
 
 // Reads value types that consist of floats or, for `RectOffset`, of ints.
@@ -162,11 +182,11 @@ std::optional<Color> ReadColor(const Authored& value) {
 }
 
 std::optional<int> ReadLayer(const Authored& value) {
-    int layer = -1;
-    if (value->is_string())
-        layer = LayerMask::NameToLayer(value->get<std::string>());
-    else if (value->is_number_integer())
-        layer = value->get<int>();
+    if (value->is_string()) {
+        const auto named = ReadName(value, "layer", Layers());
+        return named ? std::optional(static_cast<int>(*named)) : std::nullopt;
+    }
+    const int layer = value->is_number_integer() ? value->get<int>() : -1;
     if (layer >= 0 && layer < 32) return layer;
     return Expected("a layer's name, or its number from 0 to 31", value);
 }
@@ -175,9 +195,11 @@ void ValueReader::ReadFields(const Authored& values, const std::vector<Field>& f
     if (!values->is_object()) return values.Error("expected { fields }");
     for (const auto& [name, unused] : values->items()) {
         const auto field = std::find_if(fields.begin(), fields.end(), [&](const Field& field) { return field.name == name; });
-        if (field == fields.end())
-            values[name].Error(std::string(ownerName) + " has no such field");
-        else
+        if (field == fields.end()) {
+            std::vector<std::string_view> names;
+            for (const Field& known : fields) names.push_back(known.name);
+            values[name].Error(std::string(ownerName) + " has no such field" + Suggest(name, names));
+        } else
             Read(values[name], *field->type, field->In(owner));
     }
 }
