@@ -3,6 +3,9 @@
 #include "script/Lua.h"
 #include "script/PlainMembers.h"
 #include "script/RuntimeClasses.h"
+#include "script/SignatureText.h"
+
+#include <algorithm>
 
 namespace Script {
 
@@ -70,12 +73,30 @@ std::string Advice(lua_State* state, const Member& first) {
     return std::string(": write ':' before ") + first.name + ", not '.'";
 }
 
+// What would be right after a wrong call: ": expected (number, number) or (Vector3)".
+std::string Expected(lua_State* state, const Member& first) {
+    if (const std::string advice = Advice(state, first); !advice.empty()) return advice;
+    std::vector<const Member*> overloads;
+    for (const Member* member = &first; member; member = member->next) overloads.push_back(member);
+    std::ranges::stable_sort(overloads, {}, &Member::count);
+    std::vector<SignatureText> known;
+    for (const Member* member : overloads) {
+        const bool onlyExplains = member->role == Role::Constructor && member->count && member->parameters[1].kind == Kind::Rest;
+        const SignatureText signature(member->parameters, member->count, [](const std::string& name) { return name; });
+        if (!onlyExplains && std::ranges::none_of(known, [&](SignatureText& one) { return one.Take(signature); }))
+            known.push_back(signature);
+    }
+    std::string text;
+    for (const SignatureText& one : known) text += (text.empty() ? ": expected " : " or ") + one.GetParameters();
+    return text;
+}
+
 const Member& Choose(lua_State* state, const Member& first) {
     const int count = lua_gettop(state);
     if (!first.next) {
         if (Takes(first, count)) return first;
         if (first.role != Role::Constructor)
-            throw std::runtime_error("no overload for method takes '" + std::to_string(count) + "' arguments" + Advice(state, first));
+            throw std::runtime_error("no overload for method takes '" + std::to_string(count) + "' arguments" + Expected(state, first));
     }
     const Member* only = nullptr;
     int candidates = 0;
@@ -87,9 +108,9 @@ const Member& Choose(lua_State* state, const Member& first) {
 
     const std::string& type = first.owner->fullName;
     if (first.role == Role::Constructor)
-        throw std::runtime_error("invalid arguments to ctor method: " + type + ".New" + Advice(state, first));
+        throw std::runtime_error("invalid arguments to ctor method: " + type + ".New" + Expected(state, first));
     if (first.role == Role::Indexer) throw std::runtime_error("invalid arguments to operator method: " + type + ".this");
-    throw std::runtime_error("invalid arguments to method: " + type + "." + first.name + Advice(state, first));
+    throw std::runtime_error("invalid arguments to method: " + type + "." + first.name + Expected(state, first));
 }
 
 // Makes "bad argument #2 to 'MoveTo' (number expected, got string)". The object isn't counted.

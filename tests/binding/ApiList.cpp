@@ -4,7 +4,7 @@
 #include "engine/object/Type.h"
 #include "engine/object/text/Text.h"
 #include "script/ClassTable.h"
-#include "script/Enumerations.h"
+#include "script/SignatureText.h"
 
 #include <algorithm>
 #include <map>
@@ -14,6 +14,7 @@ using Script::Class;
 using Script::Kind;
 using Script::Parameter;
 using Script::Role;
+using Script::SignatureText;
 
 namespace {
 
@@ -36,81 +37,21 @@ std::string PathOf(const std::string& fullName) {
     return found == paths.end() ? fullName : found->second;
 }
 
-std::string FunctionOf(const Script::ValueType& delegate);
-
-// Variables that a class describes for scenes leave their type to the field.
-std::string TextOf(const Parameter& value, const Engine::Field* field = nullptr) {
-    switch (value.kind) {
-    case Kind::Nothing: return "";
-    case Kind::Bool: return "boolean";
-    case Kind::Number: return "number";
-    case Kind::Int64: return "int64";
-    case Kind::Text: return "string";
-    case Kind::Vector2: return "Vector2";
-    case Kind::Vector3: return "Vector3";
-    case Kind::Vector4: return "Vector4";
-    case Kind::Quaternion: return "Quaternion";
-    case Kind::Color: return "Color";
-    case Kind::Ray: return "Ray";
-    case Kind::Bounds: return "Bounds";
-    case Kind::LayerMask: return "LayerMask";
-    case Kind::Enumeration: return PathOf(Script::NameOf(value.enumeration ? value.enumeration() : *field->type->enumeration));
-    case Kind::Struct: return Engine::Replace(PathOf(value.value->Name()), "::", ".");
-    case Kind::Object: return PathOf(Class::Of(value.type ? value.type() : *field->type->type)->fullName);
-    case Kind::Type: return "type";
-    case Kind::Array: return TextOf(*value.element) + "[]";
-    case Kind::Bytes: return "bytes";
-    case Kind::Delegate: return FunctionOf(*value.value);
-    case Kind::Function: return "function";
-    case Kind::Table: return "table";
-    case Kind::Any: return "any";
-    case Kind::Optional: return TextOf(*value.element) + " or nil";
-    case Kind::Rest: return "...";
-    case Kind::Out: return "nil";
-    }
-    return "?";
-}
-
-struct Signature {
-    std::vector<std::string> given;
-    std::string results;
-
-    Signature(const Parameter* parameters, int count) : results(TextOf(parameters[0])) {
-        for (int i = 1; i <= count; ++i) {
-            given.push_back(TextOf(parameters[i]));
-            if (parameters[i].kind == Kind::Out) results += (results.empty() ? "" : ", ") + TextOf(*parameters[i].element);
-        }
-    }
-    // Whether the other one only has a further parameter. It is then one that may be left out.
-    bool Take(const Signature& longer) {
-        if (longer.results != results || longer.given.size() != given.size() + 1) return false;
-        for (size_t i = 0; i < given.size(); ++i)
-            if (given[i] != longer.given[i] && given[i] != longer.given[i] + "?") return false;
-        given.push_back(longer.given.back() + "?");
-        return true;
-    }
-    std::string Text() const {
-        std::string text = "(";
-        for (const std::string& parameter : given) text += (text.size() > 1 ? ", " : "") + parameter;
-        return text + ")" + (results.empty() ? "" : " -> " + results);
-    }
-};
-
-std::string FunctionOf(const Script::ValueType& delegate) { return "function" + Signature(delegate.parameters, delegate.count).Text(); }
+std::string TextOf(const Parameter& value, const Engine::Field* field = nullptr) { return SignatureText::TextOf(value, &PathOf, field); }
 
 // The functions of one name.
 void AddFunctions(const Script::Member* first, const std::string& path, const std::string& object, std::set<std::string>& lines) {
     std::vector<const Script::Member*> overloads;
     for (; first; first = first->next) overloads.push_back(first);
     std::ranges::stable_sort(overloads, {}, &Script::Member::count);
-    std::vector<std::pair<std::string, Signature>> functions;
+    std::vector<std::pair<std::string, SignatureText>> functions;
     for (const Script::Member* member : overloads) {
         const std::string name = (member->hasObject ? object + ":" : path + ".") + member->name;
-        const Signature signature(member->parameters, member->count);
+        const SignatureText signature(member->parameters, member->count, &PathOf);
         if (std::ranges::none_of(functions, [&](auto& known) { return known.first == name && known.second.Take(signature); }))
             functions.emplace_back(name, signature);
     }
-    for (const auto& [name, signature] : functions) lines.insert(name + signature.Text());
+    for (const auto& [name, signature] : functions) lines.insert(name + signature.GetText());
 }
 
 // What a class offers, as authors write it: "Engine.Camera.main", "camera.fieldOfView", "camera:Render()".
@@ -152,7 +93,8 @@ std::set<std::string> LinesOf(const Class& type) {
     }
     for (const auto& [name, variable] : variables)
         lines.insert(name + ": " + variable.type + (!variable.isWritten ? ", read only" : !variable.isRead ? ", write only" : ""));
-    for (const auto& [name, delegate] : type.delegates) lines.insert(path + "." + name + "(" + FunctionOf(*delegate) + ")");
+    for (const auto& [name, delegate] : type.delegates)
+        lines.insert(path + "." + name + "(" + TextOf({.kind = Kind::Delegate, .value = delegate}) + ")");
     return lines;
 }
 

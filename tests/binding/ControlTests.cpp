@@ -92,7 +92,7 @@ TEST_F(ControlScriptTest, ValuesOfControlsTravel) {
         Get("tostring(selectable.colors.disabledColor == Color.red) .. width .. ' ' .. height .. tostring(inside) .. place.x .. place.y"),
         "true30 20true52");
     EXPECT_EQ(ErrorOf("Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle(rectangle, Vector2.zero, nil)"),
-              "test:1: no overload for method takes '3' arguments");
+              "test:1: no overload for method takes '3' arguments: expected (Engine.RectTransform, Vector2, Engine.Camera, nil)");
 }
 
 TEST_F(ControlScriptTest, ValuesRunOnWithoutTheirControl) {

@@ -50,7 +50,8 @@ TEST_F(EngineTest, ScriptsMoveWhatIsInTheScene) {
     EXPECT_EQ(Get("tostring(child.position) .. names"), "(2.00, 2.00, 3.00)child");
     EXPECT_TRUE(Get<bool>("transform:Find('child') == child and child.parent == transform and child.sceneObject.transform == child and "
                           "Engine.Space.Self == Engine.Space.IntToEnum(1.9)"));
-    EXPECT_EQ(ErrorOf("transform:SetParent(nil, true, 1)"), "test:1: invalid arguments to method: Engine.Transform.SetParent");
+    EXPECT_EQ(ErrorOf("transform:SetParent(nil, true, 1)"),
+              "test:1: invalid arguments to method: Engine.Transform.SetParent: expected (Engine.Transform, boolean?)");
     Run("copy = Engine.Object.Instantiate(thing) Engine.Object.DestroyNow(thing)");
     EXPECT_EQ(ErrorOf("return transform.position"), "test:1: attempt to index position on a nil value");
     EXPECT_EQ(Get("copy.name .. copy.transform.childCount"), "thing(Clone)1");
@@ -207,7 +208,7 @@ TEST_F(EngineTest, ScriptsCalculateWith64Bits) {
         {"LuaUInt64.RShift(-8, 65)", "-4"},
     };
     for (const auto& [expression, text] : cases) EXPECT_EQ(Get(std::string("tostring(") + expression + ")"), text) << expression;
-    EXPECT_EQ(ErrorOf("LuaUInt64.ToString({1})"), "test:1: invalid arguments to method: LuaUInt64.ToString");
+    EXPECT_EQ(ErrorOf("LuaUInt64.ToString({1})"), "test:1: invalid arguments to method: LuaUInt64.ToString: expected (bytes?)");
     EXPECT_EQ(ErrorOf("LuaUInt64.And('short', 'short')"), "test:1: a 64-bit value has 8 bytes, not 5");
 }
 
@@ -351,7 +352,8 @@ TEST_F(EngineTest, ScriptsMarkSectionsForTheProfiler) {
     EXPECT_EQ(sections, Profiler::GetSupported() ? "shop -list bank " : "");
     Profiler::SetEnabled(false);
     SrpEngine::Analyze::Profilings::maxProfillingLevel = {};
-    EXPECT_EQ(ErrorOf("ScriptProfile.AddProfileBeginSample('a', 1)"), "test:1: no overload for method takes '2' arguments");
+    EXPECT_EQ(ErrorOf("ScriptProfile.AddProfileBeginSample('a', 1)"),
+              "test:1: no overload for method takes '2' arguments: expected (string)");
 }
 
 } // namespace

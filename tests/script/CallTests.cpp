@@ -189,7 +189,9 @@ TEST_F(CallTest, OverloadsTellFunctionsTextsAndNumbersApart) {
         Run(std::string("camera:") + call);
         EXPECT_EQ(Camera::called, called) << call;
     }
-    EXPECT_EQ(ErrorOf("camera:Screenshot(1, 2, 3)"), "test:1: invalid arguments to method: Camera.Screenshot");
+    EXPECT_EQ(
+        ErrorOf("camera:Screenshot(1, 2, 3)"),
+        "test:1: invalid arguments to method: Camera.Screenshot: expected (string, function(), number?) or (function(), number, boolean)");
 }
 
 TEST_F(CallTest, SomeClassesGetTheirNameWhenAsked) {
@@ -208,11 +210,13 @@ TEST_F(CallTest, StructsAreCopiesAndChangeInPlace) {
 }
 
 TEST_F(CallTest, WrongCallsSayWhatIsWrong) {
+    const char* wrongMove = "invalid arguments to method: Mover.MoveTo: expected (Vector3, number) or (Mover, number) or "
+                            "(number, number, number, number)";
     const std::pair<const char*, const char*> cases[] = {
         {"mover:Steps()", "attempt to call method 'Steps' (a nil value)"},
-        {"mover:Fall(nil)", "no overload for method takes '2' arguments"},
-        {"mover:MoveTo(1)", "invalid arguments to method: Mover.MoveTo"},
-        {"mover:MoveTo('7', 1)", "invalid arguments to method: Mover.MoveTo"},
+        {"mover:Fall(nil)", "no overload for method takes '2' arguments: expected ()"},
+        {"mover:MoveTo(1)", wrongMove},
+        {"mover:MoveTo('7', 1)", wrongMove},
         {"mover:MoveTo(1, 2, {}, 4)", "bad argument #3 to 'MoveTo' (number expected, got table)"},
         {"mover:Follow(nil)", "bad argument #1 to 'Follow' (Mover expected, got nil)"},
         {"mover:Follow(Test.Ground.Grass)", "bad argument #1 to 'Follow' (Mover expected, got Test.Ground)"},
@@ -224,12 +228,12 @@ TEST_F(CallTest, WrongCallsSayWhatIsWrong) {
         {"mover.stepps = 3", "Mover has no variable stepps"},
         {"mover:Fall()", "fell down"},
         {"Mover.Fall(nil)", "Mover.Fall needs an object: write ':' before Fall, not '.'"},
-        {"Mover.New(1)", "invalid arguments to ctor method: Mover.New"},
+        {"Mover.New(1)", "invalid arguments to ctor method: Mover.New: expected ()"},
         {"FastMover.New()", "FastMover is made with AddComponent"},
         {"FastMover.Rest(mover)",
          "calling 'Rest' on bad self (-1945790661 expected, got Mover: FastMover): write ':' before Rest, not '.'"},
         {"mover:Below(3)", "bad argument #1 to 'Below' (-1227930583 expected, got number: Test.Ground)"},
-        {"Test.Place.New(1)", "invalid arguments to ctor method: Test.Place.New"},
+        {"Test.Place.New(1)", "invalid arguments to ctor method: Test.Place.New: expected () or (string, number)"},
         {"typeof(Test.Late)", "type expected, got nil: some classes exist only after their `require`, such as \"Engine.Rigidbody\""},
         {"mover.Below(Test.Ground.Grass)", "no overload for method takes '1' arguments: write ':' before Below, not '.'"},
         {"mover.MoveTo(mover, 1)", "invalid arguments to method: Mover.MoveTo: write ':' before MoveTo, not '.'"},

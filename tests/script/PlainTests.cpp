@@ -91,6 +91,8 @@ struct PlainTest : ScriptTest {
 };
 
 TEST_F(PlainTest, CompiledAndOrdinaryCallsDoTheSame) {
+    const char* wrongMove = "test:1: invalid arguments to method: Ball.Move: expected (Vector3) or (string) or (number, number, number) or "
+                            "(boolean, number, number)";
     const std::pair<const char*, const char*> cases[] = {
         {"ball.speed = 2.5 return ball.speed", "2.5"},
         {"ball.speed = '7' return ball.speed", "7"},
@@ -107,9 +109,9 @@ TEST_F(PlainTest, CompiledAndOrdinaryCallsDoTheSame) {
         {"return select('#', ball:Throw({}, 1, false))", "1"},
         {"ball:Move(1, 2, 3) ball:Move(Vector3.New(1, 1, 1)) return ball.place", "(2.00, 3.00, 4.00)"},
         {"ball:Move(true, 2, 3) return ball.place.y", "1"},
-        {"ball:Move('1', 2, 3)", "test:1: invalid arguments to method: Ball.Move"},
-        {"ball:Move(1, 2)", "test:1: invalid arguments to method: Ball.Move"},
-        {"ball:Move(stone)", "test:1: invalid arguments to method: Ball.Move"},
+        {"ball:Move('1', 2, 3)", wrongMove},
+        {"ball:Move(1, 2)", wrongMove},
+        {"ball:Move(stone)", wrongMove},
         {"Ball.gravity = 5 local five = Ball.gravity Ball.gravity = 10 return five", "5"},
         {"return Ball.Add(1, -1)", "4294967296"},
         {"return stone.weight", "2"},
@@ -120,8 +122,9 @@ TEST_F(PlainTest, CompiledAndOrdinaryCallsDoTheSame) {
         {"ball.isRed = 1", "test:1: bad argument #1 to 'isRed' (boolean expected, got number)"},
         {"ball.place = 3", "test:1: bad argument #1 to 'place' (Vector3 expected, got number)"},
         {"ball.hits = -1", "test:1: no hits below 0"},
-        {"local x = ball:Throw({}, 1)", "test:1: no overload for method takes '3' arguments"},
-        {"local x = ball:Throw({}, 1, true, nil)", "test:1: no overload for method takes '5' arguments"},
+        {"local x = ball:Throw({}, 1)", "test:1: no overload for method takes '3' arguments: expected (Vector3, number, boolean)"},
+        {"local x = ball:Throw({}, 1, true, nil)",
+         "test:1: no overload for method takes '5' arguments: expected (Vector3, number, boolean)"},
         {"local x = ball:Throw({}, 'x', true)", "test:1: bad argument #2 to 'Throw' (number expected, got string)"},
         {"local x = Ball.Throw(stone, {}, 1, true)",
          "test:1: calling 'Throw' on bad self (Ball expected, got Test.Stone): write ':' before Throw, not '.'"},

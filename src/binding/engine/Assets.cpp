@@ -3,6 +3,11 @@
 #include "engine/content/AssetBundleManifest.h"
 #include "engine/content/Resources.h"
 #include "engine/content/TextAsset.h"
+#include "engine/object/text/Format.h"
+#include "engine/platform/Debug.h"
+#include "script/State.h"
+
+#include <set>
 
 namespace Client {
 
@@ -48,10 +53,20 @@ EXPOSE(ClassTable, ResourceRequest)
 static void Bind(ClassTable<AssetBundleRequest>& type) { type.Constructor<>().ReadOnly("asset", &AssetBundleRequest::GetAsset); }
 EXPOSE(ClassTable, AssetBundleRequest)
 
+// Scripts may try whether something is there, so this is only a warning, once for each name.
+static Ref<Object> LoadResource(std::string_view path, const Type& type) {
+    Ref<Object> found = Resources::Load(path, type);
+    static std::set<std::string, std::less<>> told;
+    if (found || !told.emplace(path).second) return found;
+    const Script::Caller caller = Script::State::Main()->Where(1);
+    Debug::LogWarning(Format("[Resources]{0}:{1}: {2}", caller.source, caller.line, Resources::WhyMissing(path, type)));
+    return found;
+}
+
 static void Bind(LibraryTable<Resources>& type) {
     type.Function("FindObjectsOfTypeAll", &Resources::FindObjectsOfTypeAll)
-        .Function("Load", [](std::string_view path) { return Resources::Load(path); })
-        .Function<Ref<Object>(std::string_view, const Type&)>("Load", &Resources::Load)
+        .Function("Load", [](std::string_view path) { return LoadResource(path, Object::StaticType()); })
+        .Function<Ref<Object>(std::string_view, const Type&)>("Load", &LoadResource)
         .Function("UnloadAsset", &Resources::UnloadAsset)
         .Function("UnloadUnusedAssets", &Resources::UnloadUnusedAssets);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Shader.h"
 #include "engine/object/text/Format.h"
+#include "engine/object/text/Suggestion.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Transform.h"
 
@@ -29,14 +30,28 @@ static void WarnOfNamesakes(std::string_view path, std::string_view taken, std::
                              path, taken, other));
 }
 
+static constexpr std::string_view folder = "assets/resources/";
+
 Ref<Object> Resources::Load(std::string_view path, const Type& type) {
     if (!ownBundle) return nullptr;
     const BundleFile& file = *ownBundle->file;
-    const std::vector<uint32_t> found = file.FindAssets("assets/resources/", path, type);
+    const std::vector<uint32_t> found = file.FindAssets(folder, path, type);
     if (found.empty()) return nullptr;
     const std::string_view first = file.Text(file.assets[found[0]].path);
     if (found.size() > 1) WarnOfNamesakes(path, first, file.Text(file.assets[found[1]].path));
     return ownBundle->LoadAsset(first, type);
+}
+
+std::string Resources::WhyMissing(std::string_view path, const Type& type) {
+    const std::string name = "\"" + std::string(path) + "\"";
+    if (!ownBundle) return "nothing can be loaded yet, nor can " + name;
+    const BundleFile& file = *ownBundle->file;
+    if (!file.FindAssets(folder, path, Object::StaticType()).empty()) return name + " holds no " + std::string(type.name);
+    std::vector<std::string_view> known;
+    for (const auto& asset : file.assets)
+        if (const std::string_view place = file.Text(asset.path); place.starts_with(folder))
+            known.push_back(place.substr(folder.size(), place.rfind('.') - folder.size()));
+    return "the folder Resources holds no " + name + Suggest(path.substr(0, path.rfind('.')), known);
 }
 
 Ref<Object> Resources::LoadNamed(std::string_view name, const Type& type) {

@@ -12,6 +12,7 @@ struct Resources {
     // Loads by the path below `Resources`, in any case and without extension: "ui/Loading".
     static Ref<Object> Load(std::string_view path, const Type& type = Object::StaticType());
     template <class T> static Ref<T> Load(std::string_view path) { return static_cast<T*>(Load(path, T::StaticType()).Get()); }
+    static std::string WhyMissing(std::string_view path, const Type& type); // for whoever has found nothing
 
     static Ref<Object> LoadNamed(std::string_view name, const Type& type); // by the name that the asset itself states, as shaders do
 

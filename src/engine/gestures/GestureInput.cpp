@@ -41,13 +41,15 @@ void GestureInput::ForgetHandlers() {
     On_TouchStart = {}, On_TouchDown = {}, On_TouchUp = {}, On_Cancel = {};
     On_SimpleTap = {}, On_SwipeStart = {}, On_Swipe = {}, On_SwipeEnd = {}, On_Pinch = {};
     On_OverUIElement = {}, On_UIElementTouchUp = {};
-    hasWarned = false;
+    hasWarned = false, framesAlone = 0;
 }
 
-// Warns once if there are touches and somebody listens, but no `GestureInput` is active.
+// Warns once if somebody listens, but no `GestureInput` is active: at the first touch or, if there is none at all, after half a second.
 void GestureInput::WarnOfListeners() {
-    if (hasWarned || Input::GetTouches().empty()) return;
-    hasWarned = On_TouchStart || On_TouchDown || On_SimpleTap || On_SwipeStart || On_Swipe || On_Pinch || On_OverUIElement;
+    const bool isHeard = On_TouchStart || On_TouchDown || On_SimpleTap || On_SwipeStart || On_Swipe || On_Pinch || On_OverUIElement;
+    if (hasWarned || !isHeard) return;
+    const bool isMissing = ++framesAlone == 30 && FindObjectsOfType<GestureInput>(true).empty();
+    hasWarned = isMissing || !Input::GetTouches().empty();
     if (hasWarned) Debug::LogWarning("[GestureInput] Touches have no effect: add { \"GestureInput\": {} } to an active object");
 }
 

@@ -58,6 +58,7 @@ private:
     Ref<Gesture> pinch = New<Gesture>();
     bool enable = true;
     static inline bool hasWarned = false;
+    static inline int framesAlone = 0; // of listeners, without a `GestureInput`
 
     void OnEnable() override;
     void OnDisable() override;

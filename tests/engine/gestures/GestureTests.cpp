@@ -145,9 +145,14 @@ TEST_F(GestureTest, AnInputMayEndBeforeItHasBegun) {
 
 TEST_F(GestureTest, ListenersWithoutAnInputAreWarnedOnce) {
     DestroyNow(input->sceneObject);
+    const std::vector<std::string> warning{R"([GestureInput] Touches have no effect: add { "GestureInput": {} } to an active object)"};
     EXPECT_EQ(Play("0+200,100 | 0-200,100 | 0+200,100 | 0-200,100"), "");
-    EXPECT_EQ(std::exchange(complaints, {}),
-              std::vector<std::string>{R"([GestureInput] Touches have no effect: add { "GestureInput": {} } to an active object)"});
+    EXPECT_EQ(std::exchange(complaints, {}), warning);
+    const auto handlers = GestureInput::On_SimpleTap;
+    GestureInput::ForgetHandlers();
+    GestureInput::On_SimpleTap = handlers;
+    for (int i = 0; i < 100; ++i) GestureInput::Step();
+    EXPECT_EQ(std::exchange(complaints, {}), warning) << "also before the first touch";
 }
 
 TEST_F(GestureTest, ARecordCanBeKept) {

@@ -9,6 +9,7 @@
 #include "engine/ui/layout/LayoutRebuilder.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Engine::UI {
 
@@ -81,9 +82,16 @@ void Graphic::MarkAll() {
     MarkMaterial();
     MarkLayout();
 }
-
 void Graphic::TellCanvas() const {
     if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture(*this);
+}
+
+// Told once for each object at the top of a tree.
+static void WarnOfMissingCanvas(const Graphic& graphic) {
+    static std::set<std::string> told;
+    const std::string name = graphic.GetName(), top = graphic.transform->GetRoot()->GetName();
+    if (told.insert(top).second)
+        Debug::LogWarning("[Canvas]nobody sees " + name + ", as no Canvas is above it: add { \"Canvas\": {} } to " + top, &graphic);
 }
 
 void Graphic::Rebuild() {
@@ -102,6 +110,7 @@ void Graphic::Rebuild() {
         texture = MainTexture();
     }
     TellCanvas();
+    if (!GetCanvas()) WarnOfMissingCanvas(*this);
 }
 
 void Graphic::RebuildMarked() {
