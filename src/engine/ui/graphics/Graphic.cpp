@@ -110,7 +110,7 @@ void Graphic::Rebuild() {
         texture = MainTexture();
     }
     TellCanvas();
-    if (!GetCanvas()) WarnOfMissingCanvas(*this);
+    if (!mesh.IsEmpty() && !GetCanvas()) WarnOfMissingCanvas(*this);
 }
 
 void Graphic::RebuildMarked() {
