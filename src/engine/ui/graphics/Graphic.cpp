@@ -9,7 +9,6 @@
 #include "engine/ui/layout/LayoutRebuilder.h"
 
 #include <algorithm>
-#include <set>
 
 namespace Engine::UI {
 
@@ -86,14 +85,6 @@ void Graphic::TellCanvas() const {
     if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture(*this);
 }
 
-// Told once for each object at the top of a tree.
-static void WarnOfMissingCanvas(const Graphic& graphic) {
-    static std::set<std::string> told;
-    const std::string name = graphic.GetName(), top = graphic.transform->GetRoot()->GetName();
-    if (told.insert(top).second)
-        Debug::LogWarning("[Canvas]nobody sees " + name + ", as no Canvas is above it: add { \"Canvas\": {} } to " + top, &graphic);
-}
-
 void Graphic::Rebuild() {
     const int parts = std::exchange(marked, uint8_t{0});
     if (!parts || !IsActive() || !GetRectTransform()) return;
@@ -110,7 +101,6 @@ void Graphic::Rebuild() {
         texture = MainTexture();
     }
     TellCanvas();
-    if (!mesh.IsEmpty() && !GetCanvas()) WarnOfMissingCanvas(*this);
 }
 
 void Graphic::RebuildMarked() {
