@@ -81,6 +81,7 @@ void Graphic::MarkAll() {
     MarkMaterial();
     MarkLayout();
 }
+
 void Graphic::TellCanvas() const {
     if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture(*this);
 }
