@@ -15,7 +15,9 @@ inline SrpEngine::Cluster::SRPCluster& BakeClusters(const Engine::Ref<Engine::Sc
     Builder::ObjectNotes notes;
     std::vector<Ref<Object>> levels;
     const auto load = [](Object& object, const std::string&) { return Ref<Object>(&object); };
-    const auto refer = [](std::string_view, const Type&) { return Ref<Object>(Shader::Find("VukStandard_Cluster")); };
+    const auto refer = [](const std::string&, const Builder::Authored&, const Type&) {
+        return Ref<Object>(Shader::Find("VukStandard_Cluster"));
+    };
     Builder::Mistakes mistakes;
     Builder::BakeClusters(Builder::Authored::Make("scene", {{"root", root->name}}, mistakes),
                           {"Scene", "", roots, load, notes, levels, {}, &RenderSettings::Active(), refer}, &clusters.clusterData);
