@@ -4,6 +4,7 @@
 
 #include "engine/content/AssetBundle.h"
 #include "engine/ui/controls/Button.h"
+#include "ui/controls/ControlExtensions.h"
 #include "ui/controls/ToggleCompanions.h"
 
 using namespace Kestrom;
@@ -97,6 +98,26 @@ TEST_F(ControlTest, APageWithoutTimeToFadeIsSeenAtOnce) {
         EXPECT_EQ(page.IsActiveSelf(), isWindowOpen);
         EXPECT_EQ(group.alpha, isWindowOpen ? 1 : 0);
     }
+}
+
+TEST_F(ControlTest, ScriptsRemoveOnlyTheirOwnListeners) {
+    auto& toggle = Make<UI::Toggle>(MakeCanvas(), {0, 0, 20, 20});
+    toggle.SetTargetGraphic(toggle.sceneObject->AddComponent<UI::Image>());
+    toggle.sceneObject->AddComponent<UIToggleSprite>()->toggledSprite = MakeSprite();
+    static int calls;
+    calls = 0;
+    for (int i = 0; i < 2; ++i)
+        Client::ToggleExtensions::AddClickListener(
+            toggle, +[](bool) { ++calls; });
+    toggle.SetIsOn(true);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(toggle.GetImage()->GetSprite(), MakeSprite());
+    toggle.onValueChanged.Replace(UI::Toggle::ToggleEvent());
+    toggle.SetIsOn(false);
+    toggle.SetIsOn(true);
+    EXPECT_EQ(calls, 1);
+    toggle.SetIsOn(false);
+    EXPECT_EQ(toggle.GetImage()->GetSprite(), nullptr);
 }
 
 // The animator may be ready later than the toggle, which may have changed by then.

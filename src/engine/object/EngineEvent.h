@@ -21,37 +21,46 @@ class EngineEventBase {
 public:
     std::vector<AuthoredListener> authored;
 
-    void RemoveAllListeners() { listeners = {}; } // those added at run time
-    bool HasListeners() const { return !authored.empty() || !listeners.Entries().empty(); }
+    // What scripts may do to an event. Its components go on listening.
+    void RemoveScriptListeners() { scripts = {}; }
+    void Replace(const EngineEventBase& other) {
+        authored = other.authored;
+        scripts = other.scripts;
+    }
+    bool HasListeners() const { return !authored.empty() || !components.Entries().empty() || !scripts.Entries().empty(); }
 
 protected:
-    DelegateList listeners;
+    DelegateList components, scripts;
 
     void CallAuthored(const Argument& eventArgument) const;
 };
 
-// An event that content and code listen to: authored listeners first, then those added at run time, in order of adding. An error of one is
-// logged, the rest go on. Each control names its own type, as scripts know it:
+// An event that content, components and scripts listen to. They hear it in this order, and those of a kind in the order of adding. An error
+// of one is logged, the rest go on. Each control names its own type, as scripts know it:
 //     struct ButtonClickedEvent : EngineEvent<> {};
 template <class... A> class EngineEvent : public EngineEventBase {
 public:
     using Listener = Delegate<void(A...)>;
 
-    void AddListener(const Listener& listener) { listeners = listeners.Plus(listener.List()); }
-    void AddFirstListener(const Listener& listener) { listeners = listener.List().Plus(listeners); }
+    void AddListener(const Listener& listener) { components = components.Plus(listener.List()); }
+    void AddFirstListener(const Listener& listener) { components = listener.List().Plus(components); }
+    void AddScriptListener(const Listener& listener) { scripts = scripts.Plus(listener.List()); }
     void RemoveListener(const Listener& listener) {
-        const auto entries = listeners.Entries();
-        for (size_t i = 0; i < entries.size(); ++i)
-            if (DelegateList(entries[i]) == listener.List()) {
-                listeners = listeners.Without(i);
-                return;
-            }
+        for (DelegateList* list : {&scripts, &components}) {
+            const auto entries = list->Entries();
+            for (size_t i = 0; i < entries.size(); ++i)
+                if (DelegateList(entries[i]) == listener.List()) {
+                    *list = list->Without(i);
+                    return;
+                }
+        }
     }
 
     void Invoke(const std::type_identity_t<A>&... arguments) const {
-        const Listener now(listeners); // authored listeners may end the object that holds the event
+        const Listener first(components), then(scripts); // authored listeners may end the object that holds the event
         if (!authored.empty()) CallAuthored(ToArgument(arguments...));
-        Raise(now, arguments...);
+        Raise(first, arguments...);
+        Raise(then, arguments...);
     }
 
 private:

@@ -3,8 +3,8 @@
 namespace Client {
 
 void ButtonExtensions::SetClickListener(UI::Button& button, const Sys::Action<>& action) {
-    button.onClick.RemoveAllListeners();
-    button.onClick.AddListener(action);
+    button.onClick.RemoveScriptListeners();
+    button.onClick.AddScriptListener(action);
 }
 
 class ToggleClickListener : public Sys::Object {
@@ -29,8 +29,8 @@ private:
 ENGINE_DESCRIBE(ToggleClickListener) {}
 
 void ToggleExtensions::AddClickListener(UI::Toggle& toggle, const Sys::Action<bool>& callback) {
-    toggle.onValueChanged.RemoveAllListeners();
-    if (callback) toggle.onValueChanged.AddListener(Bind<&ToggleClickListener::Hear>(*New<ToggleClickListener>(callback)));
+    toggle.onValueChanged.RemoveScriptListeners();
+    if (callback) toggle.onValueChanged.AddScriptListener(Bind<&ToggleClickListener::Hear>(*New<ToggleClickListener>(callback)));
 }
 
 } // namespace Client

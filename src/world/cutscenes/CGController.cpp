@@ -252,11 +252,11 @@ void CGController::ClearGenericBinding(const std::string& name) {
 void CGController::AddSignalCallBack(int reaction, const Delegate<void()>& callback) {
     if (!signalReceiver) return;
     RemoveSignalCallBack(reaction);
-    signalReceiver->GetReactionAtIndex(reaction).AddListener(callback);
+    signalReceiver->GetReactionAtIndex(reaction).AddScriptListener(callback);
 }
 
 void CGController::RemoveSignalCallBack(int reaction) {
-    if (signalReceiver) signalReceiver->GetReactionAtIndex(reaction).RemoveAllListeners();
+    if (signalReceiver) signalReceiver->GetReactionAtIndex(reaction).RemoveScriptListeners();
 }
 
 } // namespace Client

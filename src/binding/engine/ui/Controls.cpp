@@ -39,6 +39,11 @@ template <class... A> EngineEvent<A...> BaseOf(const EngineEvent<A...>&);
 template <class Event> static void BindEvent(ClassTable<Event>& type) {
     type.template Base<decltype(BaseOf(std::declval<Event>()))>().template Constructor<>();
 }
+// Scripts may give a control another event.
+template <auto Event, class T> static void BindEventOf(ClassTable<T>& type, const char* name) {
+    using Value = std::remove_cvref_t<decltype(std::declval<T>().*Event)>;
+    type.ReadOnly(name, Event).WriteOnly(name, [](T& control, const Value& event) { (control.*Event).Replace(event); });
+}
 static void Bind(ClassTable<Button::ButtonClickedEvent>& type) { BindEvent(type); }
 static void Bind(ClassTable<Toggle::ToggleEvent>& type) { BindEvent(type); }
 static void Bind(ClassTable<ScrollRect::ScrollRectEvent>& type) { BindEvent(type); }
@@ -81,21 +86,21 @@ static void Bind(ClassTable<ColorBlock>& type) {
 EXPOSE(ClassTable, ColorBlock, "Engine.UI.ColorBlock")
 
 static void Bind(ClassTable<Button>& type) {
+    BindEventOf<&Button::onClick>(type, "onClick");
     type.Function("OnPointerClick", &Button::OnPointerClick)
         .Function("AddClickListener", &ButtonExtensions::SetClickListener) // the two names mean the same
-        .Function("SetClickListener", &ButtonExtensions::SetClickListener)
-        .Variable("onClick", &Button::onClick);
+        .Function("SetClickListener", &ButtonExtensions::SetClickListener);
 }
 EXPOSE(ClassTable, Button)
 
 static void Bind(ClassTable<Toggle>& type) {
+    BindEventOf<&Toggle::onValueChanged>(type, "onValueChanged");
     type.Function("Rebuild", &Toggle::Rebuild)
         .Function("OnPointerClick", &Toggle::OnPointerClick)
         .Function("AddClickListener", &ToggleExtensions::AddClickListener)
         .Function("AddValueChangedListener",
-                  [](Toggle& toggle, const Sys::Action<bool>& callback) { toggle.onValueChanged.AddListener(callback); })
+                  [](Toggle& toggle, const Sys::Action<bool>& callback) { toggle.onValueChanged.AddScriptListener(callback); })
         .Variable("graphic", &Toggle::GetGraphic, &Toggle::SetGraphic)
-        .Variable("onValueChanged", &Toggle::onValueChanged)
         .Variable("group", &Toggle::GetGroup, &Toggle::SetGroup)
         .Variable("isOn", &Toggle::IsOn, &Toggle::SetIsOn);
 }
@@ -107,23 +112,24 @@ EXPOSE(ClassTable, UI::ToggleGroup)
 // Sliders and scrolling.
 
 static void Bind(ClassTable<Slider>& type) {
+    BindEventOf<&Slider::onValueChanged>(type, "onValueChanged");
     type.Function("SetValueWithoutNotify", &Slider::SetValueWithoutNotify)
         .Function("Rebuild", &Slider::Rebuild)
         .Function("OnPointerDown", &Slider::OnPointerDown)
         .Function("OnDrag", &Slider::OnDrag)
         .Function("DoValueLiner", &SliderExtensions::DoValueLiner)
         .Function("AddValueChangedListener",
-                  [](Slider& slider, const Sys::Action<float>& callback) { slider.onValueChanged.AddListener(callback); })
+                  [](Slider& slider, const Sys::Action<float>& callback) { slider.onValueChanged.AddScriptListener(callback); })
         .Variable("direction", &Slider::GetDirection, &Slider::SetDirection)
         .Variable("minValue", &Slider::GetMinValue, &Slider::SetMinValue)
         .Variable("maxValue", &Slider::GetMaxValue, &Slider::SetMaxValue)
-        .Variable("value", &Slider::GetValue, &Slider::SetValue)
-        .Variable("onValueChanged", &Slider::onValueChanged);
+        .Variable("value", &Slider::GetValue, &Slider::SetValue);
 }
 EXPOSE(ClassTable, Slider)
 EXPOSE_ENUM("Engine.UI.Slider.Direction", Slider::Direction)
 
 static void Bind(ClassTable<ScrollRect>& type) {
+    BindEventOf<&ScrollRect::onValueChanged>(type, "onValueChanged");
     type.Function("Rebuild", &ScrollRect::Rebuild)
         .Function("IsActive", &ScrollRect::IsActive)
         .Function("OnScroll", &ScrollRect::OnScroll)
@@ -135,7 +141,6 @@ static void Bind(ClassTable<ScrollRect>& type) {
         .Variable("content", &ScrollRect::GetContent, &ScrollRect::SetContent)
         .Fields("horizontal vertical elasticity")
         .Variable("viewport", &ScrollRect::GetViewport, &ScrollRect::SetViewport)
-        .Variable("onValueChanged", &ScrollRect::onValueChanged)
         .Variable("velocity", &ScrollRect::velocity)
         .Variable("normalizedPosition", &ScrollRect::GetNormalizedPosition, &ScrollRect::SetNormalizedPosition)
         .Variable("horizontalNormalizedPosition", &ScrollRect::GetHorizontalNormalizedPosition,
@@ -174,6 +179,7 @@ static Dropdown::Options ToOptions(const auto& items) {
 }
 
 static void Bind(ClassTable<Dropdown>& type) {
+    BindEventOf<&Dropdown::onValueChanged>(type, "onValueChanged");
     type.Function("SetValueWithoutNotify", &Dropdown::SetValueWithoutNotify)
         .Function("AddOptions", [](Dropdown& list, const Sys::List<std::string>& texts) { list.AddOptions(ToOptions(texts.items)); })
         .Function("AddOptions", [](Dropdown& list, const Sys::List<Ref<Sprite>>& images) { list.AddOptions(ToOptions(images.items)); })
@@ -184,7 +190,6 @@ static void Bind(ClassTable<Dropdown>& type) {
         .Function("Show", &Dropdown::Show)
         .Function("Hide", &Dropdown::Hide)
         .Variable("options", &Dropdown::GetOptions, &Dropdown::SetOptions)
-        .Variable("onValueChanged", &Dropdown::onValueChanged)
         .Variable("value", &Dropdown::GetValue, &Dropdown::SetValue);
 }
 EXPOSE(ClassTable, Dropdown)
@@ -194,6 +199,7 @@ ENGINE_DELEGATE_FAMILY(OnValidateInput, char16_t, std::string, int, char16_t);
 EXPOSE_DELEGATE("Engine.UI.InputField.OnValidateInput", OnValidateInput)
 
 static void Bind(ClassTable<InputField>& type) {
+    BindEventOf<&InputField::onValueChanged>(type, "onValueChanged");
     type.Function("OnBeginDrag", &InputField::OnBeginDrag)
         .Function("OnDrag", &InputField::OnDrag)
         .Function("OnEndDrag", &InputField::OnEndDrag)
@@ -202,10 +208,9 @@ static void Bind(ClassTable<InputField>& type) {
         .Function("OnSelect", &InputField::OnSelect)
         .Function("OnPointerClick", &InputField::OnPointerClick)
         .Function("AddEndEditListener",
-                  [](InputField& field, const Sys::Action<std::string>& callback) { field.onEndEdit.AddListener(callback); })
+                  [](InputField& field, const Sys::Action<std::string>& callback) { field.onEndEdit.AddScriptListener(callback); })
         .Variable("text", &InputField::GetText, &InputField::SetText)
         .ReadOnly("isFocused", &InputField::IsFocused)
-        .Variable("onValueChanged", &InputField::onValueChanged)
         .Variable("characterLimit", &InputField::GetCharacterLimit, &InputField::SetCharacterLimit)
         .ReadOnly("minWidth", &InputField::GetMinWidth)
         .ReadOnly("preferredWidth", &InputField::GetPreferredWidth)

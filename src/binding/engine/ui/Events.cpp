@@ -13,7 +13,7 @@ using Engine::Events::EngineAction;
 // Events of controls. The type for each control only adds its name.
 
 static void Bind(ClassTable<EngineEventBase>& type) {
-    type.Function("RemoveAllListeners", &EngineEventBase::RemoveAllListeners).Function("ToString", [](EngineEventBase& event) {
+    type.Function("RemoveAllListeners", &EngineEventBase::RemoveScriptListeners).Function("ToString", [](EngineEventBase& event) {
         return Format(event.HasListeners() ? "event with listeners" : "event without listeners");
     });
 }
@@ -22,7 +22,7 @@ EXPOSE(ClassTable, EngineEventBase, "Engine.Events.EngineEventBase")
 template <class... A> static void Bind(ClassTable<EngineEvent<A...>>& type) {
     using Event = EngineEvent<A...>;
     type.template Base<EngineEventBase>()
-        .Function("AddListener", &Event::AddListener)
+        .Function("AddListener", &Event::AddScriptListener)
         .Function("RemoveListener", &Event::RemoveListener)
         .Function("Invoke", &Event::Invoke)
         .template Constructor<>();
