@@ -3,7 +3,9 @@
 #include "support/pictures/UiTest.h"
 
 #include "engine/content/AssetBundle.h"
+#include "engine/platform/Time.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/events/GraphicRaycaster.h"
 #include "ui/controls/ControlExtensions.h"
 #include "ui/controls/ToggleCompanions.h"
 
@@ -98,6 +100,37 @@ TEST_F(ControlTest, APageWithoutTimeToFadeIsSeenAtOnce) {
         EXPECT_EQ(page.IsActiveSelf(), isWindowOpen);
         EXPECT_EQ(group.alpha, isWindowOpen ? 1 : 0);
     }
+}
+
+TEST_F(ControlTest, ADoubleTapOnAWindowThatFadesBuysOnce) {
+    UseScreen(200, 100);
+    Canvas& canvas = MakeCanvas();
+    static int bought, missed;
+    bought = missed = 0;
+    const auto addButton = [&](const Rect& rect, void (*click)()) {
+        UI::Image& image = MakeImage(canvas, rect);
+        image.sceneObject->AddComponent<UI::Button>()->onClick.AddListener(click);
+        return image.sceneObject;
+    };
+    addButton({0, 0, 200, 100}, [] { ++missed; });
+    static CanvasGroup* group;
+    group = addButton({50, 20, 100, 60}, [] {
+                ++bought;
+                FadeObject(*group, false, 0.2f);
+            })->AddComponent<CanvasGroup>();
+    for (const int framerate : {15, 60, 144}) {
+        Time::captureFramerate = framerate;
+        bought = 0;
+        FadeObject(*group, true, 0);
+        Frame::Run();
+        for (int i = 0; i < 2; ++i) Tap({100, 50});
+        EXPECT_EQ(bought, 1) << framerate;
+        EXPECT_EQ(missed, 0);
+        FadeObject(*group, true, 0.2f); // back again
+        Tap({100, 50});
+        EXPECT_EQ(bought, 2);
+    }
+    Time::captureFramerate = 50;
 }
 
 TEST_F(ControlTest, ScriptsRemoveOnlyTheirOwnListeners) {

@@ -90,7 +90,7 @@ void UIVariableBindBool::BindVariables() {
 
 void UIVariableBindActive::OnValueChanged() {
     if (transitionMode == TransitionModeEnum::Instant || !WidgetOf(canvasGroup, *this)) return sceneObject->SetActive(GetResult());
-    sceneObject->SetActive(true); // the group may lie below
+    if (canvasGroup->sceneObject != sceneObject) sceneObject->SetActive(true); // the group lies below
     FadeObject(*canvasGroup, GetResult(), transitionTime);
 }
 

@@ -43,12 +43,16 @@ void AccordionElement::Follow(bool isOn) {
     if (!content) return;
     const bool takesTime = accordion && accordion->transitionType == Accordion::Transition::Tween && accordion->transitionDuration > 0;
     change.reset();
+    leaving.reset();
     isMoving = takesTime;
     if (!takesTime) return Show(isOn);
     isOpening = isOn;
     length = left = accordion->transitionDuration;
     askedIn = Time::GetFrameCount();
-    if (!isOn) return;
+    if (!isOn) {
+        leaving.emplace(*content->sceneObject);
+        return;
+    }
     content->sceneObject->SetActive(true); // to be measured, with its gaps
     if (contentLayout) contentLayout->SetSpacing(gap);
 }
@@ -79,6 +83,7 @@ void AccordionElement::Move() {
     left -= Time::GetDeltaTime();
     if (left <= 0) {
         Show(isOpening);
+        leaving.reset();
         isMoving = false;
     }
     if (isOpening && scrollRect) FindScrollTarget();

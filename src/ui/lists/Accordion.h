@@ -2,8 +2,11 @@
 
 #include "engine/ui/controls/ScrollRect.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/events/Leaving.h"
 #include "engine/ui/layout/LayoutElement.h"
 #include "engine/ui/layout/LayoutGroup.h"
+
+#include <optional>
 
 namespace Kestrom {
 
@@ -44,9 +47,10 @@ private:
     Ref<UI::ScrollRect> scrollRect;
     float gap = 0; // in the open panel
     bool isMoving = false, isOpening = false;
-    float length = 0, left = 0;   // seconds of the movement
-    int askedIn = 0;              // that frame
-    std::optional<Change> change; // known once the panel has been laid out
+    std::optional<EventSystems::Leaving> leaving; // the panel while it closes
+    float length = 0, left = 0;                   // seconds of the movement
+    int askedIn = 0;                              // that frame
+    std::optional<Change> change;                 // known once the panel has been laid out
     std::optional<float> scrollTarget;
 
     void OnCreate() override;

@@ -31,6 +31,7 @@ void ShrinkButton::OnToggle(bool isOn) {
 }
 
 void ShrinkButton::ClearTween() {
+    leaving.clear();
     for (const Ref<Tween>& tween : std::exchange(tweenList, {})) tween->Kill();
 }
 
@@ -51,10 +52,12 @@ void ShrinkButton::Slide(RectTransform& rectangle, RectTransform& move, bool isO
     const auto slide =
         Tweening::TweenPart<&Rectangle::GetAnchoredPosition, &Rectangle::SetAnchoredPosition, &Vector2::x>(move, place, changeTime);
     slide->On(Tween::Event::Update, Bind<&ShrinkButton::FadeEntries>(*this));
-    if (isOn)
+    if (isOn) {
         move.sceneObject->SetActive(true);
-    else
+    } else {
         slide->On(Tween::Event::Complete, Bind<&ShrinkButton::HideEntries>(*this));
+        leaving.emplace_back(*move.sceneObject);
+    }
     for (const Ref<Tween>& tween : {Ref<Tween>(size), Ref<Tween>(slide)}) {
         tween->SetUnscaled(true);
         tweenList.push_back(tween);
@@ -73,6 +76,7 @@ void ShrinkButton::FadeEntries() {
 
 // Hides all entries at once, as all arrive in the same frame.
 void ShrinkButton::HideEntries() {
+    leaving.clear();
     for (const ShrinkTransList& entry : transList)
         if (entry.sceneObj && entry.move) entry.move->SetActive(false);
 }

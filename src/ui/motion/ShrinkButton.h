@@ -3,6 +3,9 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/events/Leaving.h"
+
+#include <list>
 
 namespace Client {
 
@@ -31,6 +34,7 @@ public:
 
 private:
     std::vector<Ref<Tweening::Tween>> tweenList;
+    std::list<EventSystems::Leaving> leaving; // entries that slide back
 
     void OnToggle(bool isOn);
     void Show(bool isOn);

@@ -2,12 +2,16 @@
 
 #include "core/Scheduler.h"
 #include "engine/platform/Time.h"
+#include "engine/ui/events/Leaving.h"
 
 #include <map>
+#include <optional>
 
 namespace Kestrom {
 
 static Routine Fade(Ref<CanvasGroup> group, float seconds, bool isShown) {
+    std::optional<EventSystems::Leaving> leaving;
+    if (!isShown) leaving.emplace(*group->sceneObject);
     const float start = group->alpha, target = isShown ? 1 : 0;
     for (float left = seconds; left > 0;) {
         co_await NextFrame();
@@ -21,14 +25,17 @@ static Routine Fade(Ref<CanvasGroup> group, float seconds, bool isShown) {
 void FadeObject(CanvasGroup& group, bool isShown, float seconds) {
     static std::map<const CanvasGroup*, RoutineHandle> fades;
     std::erase_if(fades, [](const auto& fade) { return !fade.second; });
-    SceneObject& object = *group.sceneObject;
-    object.SetActive(true);
     fades[&group].Stop();
-    if (seconds > 0 && object.IsActiveInHierarchy()) {
-        fades[&group] = Scheduler::RunRoutine(Fade(&group, seconds, isShown));
-        return;
+    SceneObject& object = *group.sceneObject;
+    const float target = isShown ? 1 : 0;
+    if (seconds > 0 && group.alpha != target && (isShown || object.IsActiveSelf())) {
+        object.SetActive(true);
+        if (object.IsActiveInHierarchy()) {
+            fades[&group] = Scheduler::RunRoutine(Fade(&group, seconds, isShown));
+            return;
+        }
     }
-    group.alpha = isShown ? 1 : 0;
+    group.alpha = target;
     object.SetActive(isShown);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/EventTrigger.h"
 #include "engine/ui/events/GraphicRaycaster.h"
+#include "engine/ui/events/Leaving.h"
 #include "engine/ui/graphics/RectMask2D.h"
 
 #include <functional>
@@ -164,6 +165,30 @@ TEST_F(EventTest, TwoFingersDoNotDisturbEachOther) {
     EXPECT_NEAR(Content(*row).GetAnchoredPosition().x, 120 - 30 + 10, 0.1f) << "the way to the threshold does not count";
     EXPECT_EQ(TakeAfter(Ended, onLower + Vector2{0, 15}, 1), "list:drop list:end0 lower:exit ");
     EXPECT_EQ(TakeAfter(Ended, right - Vector2{30, 0}, 0), "row:drop row:end0 button:exit ");
+}
+
+TEST_F(EventTest, WhatLeavesTakesNothingAndLetsNothingThrough) {
+    using enum TouchPhase;
+    static int clicks;
+    clicks = 0;
+    button->GetComponent<Button>()->onClick.AddListener(+[] { ++clicks; });
+    Touch(Began, onButton);
+    Take();
+    {
+        const Leaving leaving(*row->sceneObject);
+        Touch(Began, onButton, 1);
+        EXPECT_TRUE(EventSystem::IsPointerOverObject(1)) << "the scene behind is not touched either";
+        Touch(Moved, onButton + Vector2{20, 0}, 1);
+        Touch(Ended, onButton + Vector2{20, 0}, 1);
+        Input::Key(KeyCode::Return, true); // the button is selected
+        Frame::Run();
+        EXPECT_EQ(Take(), "");
+        EXPECT_EQ(button->GetComponent<Button>()->GetState(), Button::SelectionState::Pressed) << "it keeps its look";
+        EXPECT_EQ(TakeAfter(Ended, onButton), "button:up button:exit ") << "a press that began before is no click";
+    }
+    EXPECT_EQ(clicks, 0);
+    Tap(onButton);
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(EventTest, HandlersMayEndTheirOwnObject) {

@@ -8,6 +8,9 @@
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/GraphicRaycaster.h"
+#include "engine/ui/events/Leaving.h"
+
+#include <optional>
 
 namespace Engine::UI {
 
@@ -222,6 +225,8 @@ void Dropdown::Choose(int index) {
 }
 
 Routine Dropdown::Fade(Ref<SceneObject> object, float from, float to) {
+    std::optional<EventSystems::Leaving> leaving;
+    if (to == 0) leaving.emplace(*object);
     const Ref<CanvasGroup> group = object->GetOrAddComponent<CanvasGroup>();
     for (float passed = 0; group && passed < UiNumbers::dropdownFade; passed += Time::GetUnscaledDeltaTime()) {
         group->alpha = Maths::Lerp(from, to, passed / UiNumbers::dropdownFade);

@@ -4,6 +4,7 @@
 #include "engine/scene/Callbacks.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/events/GraphicRaycaster.h"
+#include "engine/ui/events/Leaving.h"
 #include "engine/ui/events/PointerTrack.h"
 
 #include <algorithm>
@@ -67,6 +68,7 @@ bool EventSystem::Execute(SceneObject* object, EventTriggerType event, BaseEvent
 }
 
 SceneObject* EventSystem::HandlerOf(SceneObject* object, EventTriggerType event) {
+    if (object && Leaving::Includes(*object)) return nullptr;
     for (const Transform* ancestor = object ? object->transform : nullptr; ancestor; ancestor = ancestor->GetParent())
         if (Handles(*ancestor->sceneObject, event)) return ancestor->sceneObject;
     return nullptr;
@@ -106,7 +108,7 @@ static MoveDirection DirectionOf(KeyCode key) {
 }
 
 static void SendKeys() {
-    if (!selected) return;
+    if (!selected || Leaving::Includes(*selected)) return;
     static const Ref<BaseEventData> data = New<BaseEventData>();
     data->Reset();
     EventSystem::Execute(selected.Get(), EventTriggerType::UpdateSelected, *data);

@@ -24,6 +24,7 @@ struct EventSystem {
     static bool Execute(SceneObject* object, EventTriggerType event, BaseEventData& data);
     // Does the same on the nearest object with a handler, from this one upwards, and returns that object.
     static SceneObject* ExecuteUp(SceneObject* object, EventTriggerType event, BaseEventData& data);
+    // Null for what is `Leaving`.
     static SceneObject* HandlerOf(SceneObject* object, EventTriggerType event);
 };
 

@@ -5,6 +5,7 @@
 #include "engine/scene/Transform.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/GraphicRaycaster.h"
+#include "engine/ui/events/Leaving.h"
 
 #include <algorithm>
 
@@ -60,11 +61,12 @@ void PointerTrack::Enter(SceneObject* object) {
     if (data->pointerEnter == object && (object || entered.empty())) return;
     data->pointerEnter = object;
     if (data->button != PointerEventData::InputButton::Left) return; // the mouse hovers as pointer 0
+    const auto isIn = [](const auto& list, const WeakRef<SceneObject>& one) { return std::ranges::find(list, one) != list.end(); };
+    const bool isLeaving = object && Leaving::Includes(*object);
     std::vector<WeakRef<SceneObject>> now;
     for (const Transform* ancestor = object ? object->transform : nullptr; ancestor; ancestor = ancestor->GetParent())
-        now.push_back(ancestor->sceneObject);
+        if (!isLeaving || isIn(entered, ancestor->sceneObject)) now.push_back(ancestor->sceneObject);
     const auto before = std::exchange(entered, now); // handlers may come back to this
-    const auto isIn = [](const auto& list, const WeakRef<SceneObject>& one) { return std::ranges::find(list, one) != list.end(); };
     for (const auto& one : before)
         if (one && !isIn(now, one)) EventSystem::Execute(one.Get(), PointerExit, *data);
     for (const auto& one : now)
@@ -83,6 +85,7 @@ void PointerTrack::Press() {
     data->pointerPress = down ? down : data->clickTarget.Get();
     data->pointerDrag = EventSystem::HandlerOf(object, Drag);
     isPressed = true, isClickLost = data->dragging = isDragUntold = false;
+    if (object && Leaving::Includes(*object)) return; // keys still go where they went
 
     SceneObject* selected = EventSystem::GetSelected();
     if (selected && EventSystem::HandlerOf(object, Select) != selected) EventSystem::SetSelected(nullptr);
@@ -94,6 +97,7 @@ void PointerTrack::Move() {
     if (!isPressed || !data->pointerDrag) return;
     if (!data->dragging) {
         if (Maths::Distance(data->position, data->pressPosition) <= Input::DragThreshold()) return;
+        if (Leaving::Includes(*data->pointerDrag)) return;
         if (data->pointerDrag != data->pointerPress) {
             EventSystem::Execute(data->pointerPress.Get(), PointerUp, *data);
             data->pointerPress = nullptr;
