@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/object/Object.h"
+#include "engine/scene/CopyPlan.h"
 
 #include <unordered_map>
 #include <vector>
@@ -25,9 +25,17 @@ private:
     }
 };
 
-// Notes about objects that others own. It exists as long as the process.
+// Notes about objects that others own. It exists as long as the process. If `Note` has a `Describe`, copies of the objects take them over.
 template <class T, class Note> class NotesOn final : public Notes {
 public:
+    NotesOn() {
+        if constexpr (requires(TypeBuilder<Note> & type) { Note::Describe(type); })
+            CopiedState::Add(T::StaticType(), [this](Sys::Object& copy, const Sys::Object& source, const Copies& copies) {
+                static const CopyPlan plan(FieldsOf<Note>(), CopyPlan::Content::Notes);
+                if (const Note* note = Find(static_cast<const T&>(source))) plan.Run(note, &Get(static_cast<T&>(copy)), copies);
+            });
+    }
+
     Note* Find(const T& object) {
         const auto found = entries.find(&object);
         return found == entries.end() ? nullptr : &found->second.note;

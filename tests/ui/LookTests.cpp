@@ -148,7 +148,7 @@ TEST_F(LookTest, GraphicsGetTheirOwnMaterialsBack) {
     auto& second = *greyCopy->AddComponent<Client::UIGrey>();
     second.SetIsGrey(true, grey.Get());
     second.SetIsGrey(false, nullptr);
-    EXPECT_EQ(greyCopy->GetComponent<UI::Image>()->GetMaterial(), UI::Graphic::DefaultMaterial());
+    EXPECT_EQ(greyCopy->GetComponent<UI::Image>()->GetMaterial(), own.Get());
     excluded.SetMaterial(own.Get()); // by scripts
     mask.SetEnabled(false);
     EXPECT_EQ(special.GetMaterial(), grey.Get());

@@ -2,12 +2,16 @@
 
 #include "assets/pools/PoolStrategy.h"
 #include "assets/pools/SceneObjectCache.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/Instantiate.h"
 
 namespace Kestrom {
 
 ENGINE_DESCRIBE(PrefabPool) {}
-ENGINE_DESCRIBE(PrefabReferenceHolder) { type.OnePerObject(); }
+ENGINE_DESCRIBE(PrefabReferenceHolder) {
+    type.OnePerObject();
+    CopyNotes(&PrefabReferenceHolder::prefab); // copies of instances need it, too
+}
 
 // Authors use it to mark templates inside of others.
 class NestedPrefab : public Component {

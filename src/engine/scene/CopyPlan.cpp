@@ -1,6 +1,7 @@
 #include "engine/scene/CopyPlan.h"
 
 #include "engine/object/EngineEvent.h"
+#include "engine/scene/SceneObject.h"
 
 #include <algorithm>
 #include <memory>
@@ -12,7 +13,12 @@ static std::vector<std::pair<const Type*, CopiedState::Function>>& AllCopiedStat
     return all;
 }
 
-void CopiedState::Add(const Type& type, Function function) { AllCopiedState().emplace_back(&type, function); }
+void CopiedState::Add(const Type& type, Function function) { AllCopiedState().emplace_back(&type, std::move(function)); }
+
+void CopiedState::AddNotes(const Type& type, std::span<const Field> members) {
+    const CopyPlan plan(members, CopyPlan::Content::Notes);
+    Add(type, [plan](Sys::Object& copy, const Sys::Object& source, const Copies& copies) { plan.Run(&source, &copy, copies); });
+}
 
 std::vector<CopiedState::Function> CopiedState::Of(const Type& type) {
     std::vector<Function> functions;
@@ -32,12 +38,15 @@ static bool HoldsReferences(const ValueType& type) {
     }
 }
 
+CopyPlan::CopyPlan(std::span<const Field> members, Content content) : content(content) {
+    for (const Field& member : members) Add(*member.type, member.offset);
+}
+
 const CopyPlan& CopyPlan::Of(const Type& type) {
     static std::vector<std::unique_ptr<CopyPlan>> plans(Type::All().size());
     auto& plan = plans[type.Number()];
     if (!plan) {
-        plan = std::make_unique<CopyPlan>();
-        for (const Field& field : type.fields) plan->Add(*field.type, field.offset);
+        plan = std::make_unique<CopyPlan>(type.fields, Content::Fields);
         plan->afterCopy = CopiedState::Of(type);
     }
     return *plan;
@@ -58,10 +67,12 @@ void CopyPlan::Add(const ValueType& type, uint32_t offset) {
     case Kind::Reference:
     case Kind::WeakReference: steps.push_back({Way::Reference, offset, type.size, &type}); break;
     case Kind::Event: steps.push_back({Way::Event, offset, type.size}); break;
-    case Kind::List:
+    case Kind::List: {
+        const Field element{"", type.element, 0};
         steps.push_back({Way::List, offset, type.size, &type, elements.size()});
-        elements.emplace_back().Add(*type.element, 0);
+        elements.push_back(CopyPlan({&element, 1}, content));
         break;
+    }
     case Kind::Array: {
         const auto count = type.size / type.element->size;
         for (uint32_t i = 0; i < count; ++i) Add(*type.element, offset + i * type.element->size);
@@ -70,6 +81,11 @@ void CopyPlan::Add(const ValueType& type, uint32_t offset) {
     default:
         for (const Field& field : *type.fields) Add(*field.type, offset + field.offset);
     }
+}
+
+Sys::Object* CopyPlan::InPlaceOf(Sys::Object* object, const Copies& copies) const {
+    const bool staysBehind = content == Content::Notes && (Cast<SceneObject>(object) || Cast<Component>(object));
+    return staysBehind ? copies.Of(object) : copies.InPlaceOf(object);
 }
 
 static void CopyEvent(const EngineEventBase& from, EngineEventBase& to, const Copies& copies) {
@@ -87,7 +103,7 @@ void CopyPlan::Run(const void* from, void* to, const Copies& copies) const {
         switch (step.way) {
         case Way::Bytes: std::memcpy(target, source, step.size); break;
         case Way::Assign: step.type->assign(target, source); break;
-        case Way::Reference: step.type->set(target, copies.InPlaceOf(step.type->get(source))); break;
+        case Way::Reference: step.type->set(target, InPlaceOf(step.type->get(source), copies)); break;
         case Way::Event: CopyEvent(*static_cast<const EngineEventBase*>(source), *static_cast<EngineEventBase*>(target), copies); break;
         case Way::List: {
             const auto items = step.type->items(const_cast<void*>(source));

@@ -4,12 +4,15 @@
 
 namespace Engine {
 
-// How the authored fields of a type are copied, worked out once: what holds no references goes in few large steps.
+// How members are copied, worked out once: what holds no references goes in few large steps.
 class CopyPlan {
 public:
-    static const CopyPlan& Of(const Type& type);
+    // References to what is copied along lead to the copies. Others stay, but notes don't keep those to things of the scene.
+    enum class Content { Fields, Notes };
 
-    // References to numbered objects (see `ObjectHeader`) become references to their copies, where number 1 is the first; others stay.
+    CopyPlan(std::span<const Field> members, Content content);
+    static const CopyPlan& Of(const Type& type); // for its authored fields
+
     void Run(const void* from, void* to, const Copies& copies) const;
 
     std::vector<CopiedState::Function> afterCopy;
@@ -22,10 +25,12 @@ private:
         const ValueType* type = nullptr;
         size_t element = 0; // List: index of the elements' plan
     };
+    Content content;
     std::vector<Step> steps;
     std::vector<CopyPlan> elements;
 
     void Add(const ValueType& type, uint32_t offset);
+    Sys::Object* InPlaceOf(Sys::Object* object, const Copies& copies) const;
 };
 
 } // namespace Engine

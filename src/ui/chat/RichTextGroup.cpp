@@ -3,6 +3,7 @@
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text16.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/NeedComponent.h"
 #include "engine/ui/canvas/Canvas.h"
@@ -12,7 +13,10 @@
 
 namespace Kestrom {
 
-ENGINE_DESCRIBE(RichTextParagraph) { type.Field("textPrefab", &RichTextParagraph::textPrefab); }
+ENGINE_DESCRIBE(RichTextParagraph) {
+    type.Field("textPrefab", &RichTextParagraph::textPrefab);
+    CopyNotes(&RichTextParagraph::pieces, &RichTextParagraph::rowWidth);
+}
 ENGINE_DESCRIBE(RichTextGroup) {}
 ENGINE_DESCRIBE(RichTextGroup2) {}
 

@@ -1,6 +1,7 @@
 #include "ui/controls/ButtonCompanions.h"
 
 #include "core/host/GameRoot.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/tween/Property.h"
 #include "ui/touch/UIBlock.h"
 
@@ -79,10 +80,14 @@ ENGINE_DESCRIBE(ButtonClickScale) {
         .Field("ClickDownScale", &ButtonClickScale::ClickDownScale)
         .Field("IgnoreScaleTime", &ButtonClickScale::IgnoreScaleTime)
         .Field("OnPointDownCallback", &ButtonClickScale::OnPointDownCallback);
+    AfterCopy<ButtonClickScale, [](ButtonClickScale& copy, const ButtonClickScale& source, const Copies&) {
+        if (source.tween) copy.ResetScale(); // it may be pressed
+    }>();
 }
 ENGINE_DESCRIBE(PressActivator) { type.Field("count", &PressActivator::count); }
 ENGINE_DESCRIBE(DropdownEx) {
     type.Field("activeSceneObject", &DropdownEx::activeSceneObject).Field("inactiveSceneObject", &DropdownEx::inactiveSceneObject);
+    CopyNotes(&DropdownEx::listShowStatus);
 }
 ENGINE_DESCRIBE(DelaySetDisactive) { type.Field("delayTime", &DelaySetDisactive::delayTime); }
 
@@ -117,7 +122,7 @@ void ButtonClickScale::OnPointerUp(EventSystems::PointerEventData&) {
 
 void ButtonClickScale::OnDisable() {
     if (tween) tween->Kill();
-    transform->SetLocalScale({ClickUpScale, ClickUpScale, ClickUpScale});
+    ResetScale();
 }
 
 void PressActivator::OnStart() {

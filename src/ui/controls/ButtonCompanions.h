@@ -80,6 +80,7 @@ private:
     Ref<Tweening::Tween> tween;
 
     void ScaleTo(float scale);
+    void ResetScale() { transform->SetLocalScale({ClickUpScale, ClickUpScale, ClickUpScale}); }
     void OnCreate() override;
     void OnDisable() override;
 };

@@ -20,11 +20,15 @@ ENGINE_DESCRIBE(ToggleColor) {
         .Field("toggledColor", &ToggleColor::toggledColor)
         .Field("transitTime", &ToggleColor::transitTime)
         .Field("autoHide", &ToggleColor::autoHide);
+    CopyNotes(&ToggleColor::usual);
 }
 ENGINE_DESCRIBE(ToggleInteractable) {
     type.Field("actives", &ToggleInteractable::actives).Field("deactives", &ToggleInteractable::deactives);
 }
-ENGINE_DESCRIBE(ToggleSprite) { type.Field("image", &ToggleSprite::image).Field("toggledSprite", &ToggleSprite::toggledSprite); }
+ENGINE_DESCRIBE(ToggleSprite) {
+    type.Field("image", &ToggleSprite::image).Field("toggledSprite", &ToggleSprite::toggledSprite);
+    CopyNotes(&ToggleSprite::usual);
+}
 ENGINE_DESCRIBE(UIToggleSprite) {}
 
 void ToggleCompanion::OnCreate() {
@@ -78,14 +82,14 @@ Routine ToggleAnimator::FollowOnceReady() {
 // Colours.
 
 void ToggleColor::OnCreate() {
-    if (graphic) color = graphic->GetColor();
+    if (graphic) usual.Keep(graphic->GetColor());
     ToggleCompanion::OnCreate();
 }
 
 void ToggleColor::Follow(bool isOn) {
     if (!graphic) return;
     colorFrom = graphic->GetColor();
-    colorTo = isOn ? toggledColor : color;
+    colorTo = isOn ? toggledColor : *usual;
     leftTime = transitTime;
     if (autoHide && (isOn || leftTime > 0)) graphic->SetEnabled(true);
     if (leftTime <= 0) Arrive();
@@ -115,12 +119,12 @@ void ToggleInteractable::Follow(bool isOn) {
 }
 
 void ToggleSprite::OnCreate() {
-    if (image) origin = image->GetSprite();
+    if (image) usual.Keep(image->GetSprite());
     ToggleCompanion::OnCreate();
 }
 
 void ToggleSprite::Follow(bool isOn) {
-    if (image) image->SetSprite(isOn ? toggledSprite.Get() : origin.Get());
+    if (image) image->SetSprite(isOn ? toggledSprite.Get() : usual->Get());
 }
 
 void UIToggleSprite::OnCreate() {

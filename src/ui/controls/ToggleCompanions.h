@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/ui/controls/Toggle.h"
 #include "ui/motion/Visibility.h"
 
@@ -65,7 +66,7 @@ public:
     bool autoHide = true; // switched off while its colour is invisible
 
 private:
-    Color color; // while off
+    Former<Color> usual; // while off
     Color colorFrom, colorTo;
     float leftTime = -1;
 
@@ -99,7 +100,7 @@ protected:
     void OnCreate() override;
 
 private:
-    Ref<Sprite> origin;
+    Former<Ref<Sprite>> usual;
 
     void Follow(bool isOn) override;
 };

@@ -8,8 +8,8 @@ using namespace Engine;
 
 // Materials that others put on graphics for a while: the newest one shows. Once all are taken back, a graphic has its own again.
 struct LentMaterials {
-    static void Put(UI::Graphic& graphic, const Object& lender, Material& material);
-    static void TakeBack(UI::Graphic& graphic, const Object& lender);
+    static void Put(UI::Graphic& graphic, Component& lender, Material& material);
+    static void TakeBack(UI::Graphic& graphic, const Component& lender);
 };
 
 } // namespace Client

@@ -10,11 +10,14 @@ namespace Kestrom {
 ENGINE_DESCRIBE(Accordion) {
     type.Field("transitionType", &Accordion::transitionType).Field("transitionDuration", &Accordion::transitionDuration);
 }
-ENGINE_DESCRIBE(AccordionElement) { type.Field("content", &AccordionElement::content); }
+ENGINE_DESCRIBE(AccordionElement) {
+    type.Field("content", &AccordionElement::content);
+    CopyNotes(&AccordionElement::gap);
+}
 
 void AccordionElement::OnCreate() {
     if (content) contentLayout = content->GetComponent<UI::HorizontalOrVerticalLayoutGroup>();
-    if (contentLayout) gap = contentLayout->GetSpacing();
+    if (contentLayout) gap.Keep(contentLayout->GetSpacing());
     SetTransition(Transition::None);
     SetToggleTransition(ToggleTransition::None);
     accordion = GetComponentInParent<Accordion>(true);
@@ -34,7 +37,7 @@ float AccordionElement::GetExpandedHeight() const {
 }
 
 void AccordionElement::Show(bool isOn) {
-    if (contentLayout) contentLayout->SetSpacing(gap);
+    if (contentLayout) contentLayout->SetSpacing(*gap);
     content->sceneObject->SetActive(isOn);
     SetHeight(isOn ? -1 : 0);
 }
@@ -54,7 +57,7 @@ void AccordionElement::Follow(bool isOn) {
         return;
     }
     content->sceneObject->SetActive(true); // to be measured, with its gaps
-    if (contentLayout) contentLayout->SetSpacing(gap);
+    if (contentLayout) contentLayout->SetSpacing(*gap);
 }
 
 void AccordionElement::OnFrame() {
@@ -74,7 +77,7 @@ void AccordionElement::Scroll() {
 void AccordionElement::Move() {
     if (!change && Time::GetFrameCount() > askedIn) {
         const float height = GetExpandedHeight();
-        change = isOpening ? Change{0, height, 0, gap} : Change{height, 0, gap, 0};
+        change = isOpening ? Change{0, height, 0, *gap} : Change{height, 0, *gap, 0};
     }
     if (!change) return;
     const float part = 1 - left / length;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/AfterCopy.h"
 #include "engine/ui/controls/ScrollRect.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/events/Leaving.h"
@@ -45,7 +46,7 @@ private:
     Ref<UI::HorizontalOrVerticalLayoutGroup> contentLayout;
     Ref<Accordion> accordion;
     Ref<UI::ScrollRect> scrollRect;
-    float gap = 0; // in the open panel
+    Former<float> gap; // in the open panel
     bool isMoving = false, isOpening = false;
     std::optional<EventSystems::Leaving> leaving; // the panel while it closes
     float length = 0, left = 0;                   // seconds of the movement

@@ -3,13 +3,17 @@
 #include "assets/pools/SceneObjectPool.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/NeedComponent.h"
 
 #include <algorithm>
 
 namespace Kestrom {
 
-ENGINE_DESCRIBE(ListView) { type.Requires<UI::ScrollRect>(); }
+ENGINE_DESCRIBE(ListView) {
+    type.Requires<UI::ScrollRect>();
+    CopyNotes(&ListView::cells);
+}
 
 void ListView::Reload(const Sys::Action<>& callback) {
     reloaded = callback;
@@ -44,6 +48,12 @@ std::vector<SceneObject*> ListView::GetActiveCells() const {
     std::vector<SceneObject*> objects;
     for (const CellData& data : sorted) objects.push_back(data.cell.Get());
     return objects;
+}
+
+// Whoever fills the source does not know the cells of a copy.
+void ListView::OnCreate() {
+    for (const CellData& data : std::exchange(cells, {}))
+        if (data.cell) DestroyNow(data.cell.Get());
 }
 
 void ListView::OnEnable() { GetScrollRect().onValueChanged.AddListener(Bind<&ListView::OnScrolled>(*this)); }

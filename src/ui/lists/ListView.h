@@ -74,6 +74,8 @@ private:
     struct CellData {
         Ref<SceneObject> cell;
         int index;
+
+        static void Describe(TypeBuilder<CellData>& type) { type.Field("cell", &CellData::cell).Field("index", &CellData::index); }
     };
 
     Ref<UI::ScrollRect> scrollRect;
@@ -87,6 +89,7 @@ private:
     int jumpIndex = -1;
     float jumpOffset = 0, jumpSpeed = -1;
 
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
     void OnLateFrame() override;

@@ -1,6 +1,7 @@
 #include "ui/lists/LoopScrollView.h"
 
 #include "engine/platform/Debug.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/NeedComponent.h"
 #include "engine/ui/layout/LayoutGroup.h"
@@ -19,6 +20,7 @@ ENGINE_DESCRIBE(LoopScrollView) {
         .Field("childItemPrefab", &LoopScrollView::childItemPrefab)
         .Field("loopRoot", &LoopScrollView::loopRoot)
         .Requires<UI::ScrollRect>();
+    CopyNotes(&LoopScrollView::goLinkedList, &LoopScrollView::firstIndex);
 }
 
 // Makes a rectangle in the upper left corner of its parent.

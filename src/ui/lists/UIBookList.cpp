@@ -1,6 +1,7 @@
 #include "ui/lists/UIBookList.h"
 
 #include "engine/platform/Time.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/canvas/RectTransformUtility.h"
 #include "engine/ui/graphics/Image.h"
@@ -26,6 +27,7 @@ ENGINE_DESCRIBE(UIBookList) {
         .Field("shadowSP", &UIBookList::shadowSP)
         .Field("uiCameraTag", &UIBookList::uiCameraTag)
         .Requires<RectTransform>();
+    CopyNotes(&UIBookList::parts);
 }
 
 static RectTransform& RectOf(const Ref<UIBookItem>& page) { return static_cast<RectTransform&>(*page->transform); }
@@ -40,8 +42,10 @@ static void SetX(RectTransform& rectangle, float x) { rectangle.SetAnchoredPosit
 static float WidthOf(const Ref<RectTransform>& rectangle) { return rectangle->GetRect().width; }
 
 void UIBookList::OnCreate() {
+    for (const Ref<SceneObject>& part : std::exchange(parts, {})) // a copy's, which nobody has filled
+        if (part) DestroyNow(part.Get());
     if (const SceneObject* tagged = SceneObject::FindWithTag(uiCameraTag)) uiCamera = tagged->GetComponent<Camera>();
-    clip = SceneObject::Make("Clip", transform)->AddComponent<RectTransform>();
+    clip = &Make("Clip");
     clip->SetSizeDelta(clipSize);
     clip->sceneObject->AddComponent<UI::RectMask2D>();
     leftShadow = MakeShadow(0);
@@ -49,10 +53,15 @@ void UIBookList::OnCreate() {
     leftMovingShadow = MakeShadow(2);
     rightMovingShadow = MakeShadow(3);
     for (const auto& mirrored : {rightShadow, rightMovingShadow}) mirrored->SetLocalEulerAngles({0, 0, 180});
+    if (curIndex > 0) Open(curIndex); // filled before it was shown
+}
+
+RectTransform& UIBookList::Make(const std::string& name) {
+    return *parts.emplace_back(SceneObject::Make(name, transform))->AddComponent<RectTransform>();
 }
 
 Ref<RectTransform> UIBookList::MakeShadow(int number) {
-    auto& image = *SceneObject::Make("shadow" + std::to_string(number), transform)->AddComponent<UI::Image>();
+    auto& image = *Make("shadow" + std::to_string(number)).sceneObject->AddComponent<UI::Image>();
     image.SetSprite(shadowSP.Get());
     image.SetColor({1, 1, 1, 0.6666667f});
     image.raycastTarget = false;
@@ -74,6 +83,7 @@ Ref<UIBookItem> UIBookList::GetItem(int index) {
         return page;
     }
     const Ref<UIBookItem> page = Instantiate(prefab, transform);
+    parts.push_back(page->sceneObject);
     page->sceneObject->SetActive(true);
     RectOf(page).SetAnchoredPosition(hidePos);
     return page;
@@ -106,6 +116,7 @@ void UIBookList::Open(int index) {
     GiveBack(left);
     GiveBack(right);
     curIndex = index;
+    if (!clip) return; // not shown yet
     left = Fill(index);
     right = Fill(index + 1);
     PutInPlace();

@@ -63,11 +63,12 @@ private:
     };
 
     Ref<Camera> uiCamera;
+    std::vector<Ref<SceneObject>> parts;               // all that it has made
     std::map<int, std::vector<Ref<UIBookItem>>> spare; // by type
     Ref<UIBookItem> left, right;
     Ref<RectTransform> clip, leftShadow, rightShadow, leftMovingShadow, rightMovingShadow;
-    int totalCount = 0, curIndex = 1;
-    Vector2 size; // when the pages were put in place
+    int totalCount = 0, curIndex = 0; // 0: there are no pages yet
+    Vector2 size;                     // when the pages were put in place
 
     std::optional<int> finger;      // that turns the leaf
     std::optional<float> time;      // or how much of the turn is behind
@@ -82,6 +83,7 @@ private:
 
     Rect GetRect() const; // around its middle, whatever its pivot is
     float GetPlace(const EventSystems::PointerEventData& data) const;
+    RectTransform& Make(const std::string& name);
     Ref<RectTransform> MakeShadow(int number);
 
     Ref<UIBookItem> Fill(int index);

@@ -1,6 +1,7 @@
 #include "ui/loading/PrefabLoaders.h"
 
 #include "assets/pools/PrefabPool.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Transform.h"
 
@@ -8,7 +9,7 @@ ENGINE_LIST(Engine::Ref<Client::NodePrefabElement>, "Sys::Collections::Generic::
 
 namespace Client {
 
-ENGINE_DESCRIBE(UIPrefabLoader) {}
+ENGINE_DESCRIBE(UIPrefabLoader) { CopyNotes(&UIPrefabLoader::instance); }
 ENGINE_DESCRIBE(UIPrefabLoaderAsync) { type.Field("prefab", &UIPrefabLoaderAsync::prefab); }
 ENGINE_DESCRIBE(UIPrefabLoaderSync) { type.Field("prefab", &UIPrefabLoaderSync::prefab); }
 ENGINE_DESCRIBE(UIPrefabPanel) { type.Field("panel", &UIPrefabPanel::panel); }

@@ -1,11 +1,15 @@
 #include "ui/motion/FloatTween.h"
 
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/Transform.h"
 #include "engine/tween/TweenSystem.h"
 
 namespace Client {
 
-ENGINE_DESCRIBE(FloatTween) { type.Field("distance", &FloatTween::distance); }
+ENGINE_DESCRIBE(FloatTween) {
+    type.Field("distance", &FloatTween::distance);
+    CopyNotes(&FloatTween::originalPos, &FloatTween::shown);
+}
 
 void FloatTween::StartOscillation() {
     static Ref<Tweening::Tween> oscillation;
@@ -21,8 +25,14 @@ void FloatTween::OnEnable() {
     if (behaviourCount++ == 0) StartOscillation();
 }
 
-void FloatTween::OnStart() { originalPos = sceneObject->transform->GetLocalPosition(); }
+void FloatTween::OnStart() {
+    const Vector3 place = transform->GetLocalPosition();
+    if (place != shown) originalPos = place; // else it is a copy of one that had bobbed there
+}
 
-void FloatTween::OnFrame() { sceneObject->transform->SetLocalPosition(originalPos + Vector3(0, floatValue * distance, 0)); }
+void FloatTween::OnFrame() {
+    transform->SetLocalPosition(originalPos + Vector3(0, floatValue * distance, 0));
+    shown = transform->GetLocalPosition();
+}
 
 } // namespace Client

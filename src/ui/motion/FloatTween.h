@@ -18,7 +18,7 @@ private:
     static inline float floatValue = 0; // where all of them are, from -1 to 1
     static inline int behaviourCount = 0;
 
-    Vector3 originalPos;
+    Vector3 originalPos, shown; // where it was at first, and where it is now
 
     static void StartOscillation();
     void OnEnable() override;

@@ -1,5 +1,6 @@
 #include "ui/motion/UITweener.h"
 
+#include "engine/scene/AfterCopy.h"
 #include "engine/tween/Property.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 
@@ -7,7 +8,13 @@
 
 namespace Client {
 
-ENGINE_DESCRIBE(UITweener) { type.Field("itemList", &UITweener::itemList); }
+ENGINE_DESCRIBE(UITweener) {
+    type.Field("itemList", &UITweener::itemList);
+    CopyNotes(&UITweener::places);
+}
+void UITweener::Place::Describe(TypeBuilder<Place>& type) {
+    type.Field("target", &Place::target).Field("end", &Place::end).Field("shown", &Place::shown);
+}
 void UITweener::Item::Describe(TypeBuilder<Item>& type) {
     type.Field("targetRect", &Item::targetRect)
         .Field("moveType", &Item::moveType)
@@ -30,13 +37,13 @@ static Vector2 WayOf(const UITweener::Item& item, const Vector2& end) {
     return end;
 }
 
-// One rectangle on its way. Its end is where it would be without the slide: a layout may give it another place meanwhile.
+// One rectangle on its way.
 class UITweener::Slide final : public Sys::Object {
     ENGINE_TYPE(Slide, Sys::Object)
 
 public:
     explicit Slide(const Item& item)
-        : target(item.targetRect), end(target->GetAnchoredPosition()), shown(end), way(WayOf(item, end)), left(item.moveTime > 0 ? 1 : 0) {}
+        : target(item.targetRect), way(WayOf(item, target->GetAnchoredPosition())), left(item.moveTime > 0 ? 1 : 0) {}
 
     void Start(const Item& item) {
         tween = Tweening::TweenProperty<&Slide::left>(*this, 0, item.moveTime);
@@ -48,34 +55,31 @@ public:
         fade->SetEase(item.alphaEase);
     }
 
-    void Show() {
-        if (!target) return;
-        end = target->GetAnchoredPosition();
-        shown = end - way * left;
+    Place Show() {
+        const Vector2 end = target->GetAnchoredPosition(), shown = end - way * left;
         target->SetAnchoredPosition(shown);
-    }
-    // To its end, unless a layout or a script has moved it since.
-    void TakeBack() {
-        if (target && target->GetAnchoredPosition() == shown) target->SetAnchoredPosition(end);
+        return {target, end, shown};
     }
     void Stop() {
         if (fade) fade->Kill();
         tween->Kill();
     }
+    bool HasTarget() const { return static_cast<bool>(target); }
     bool IsMoving() const { return target && tween->IsActive(); }
 
 private:
     const Ref<RectTransform> target;
-    Vector2 end, shown;
     const Vector2 way;
     float left; // of the way
     Ref<Tweening::Tween> tween, fade;
 };
 ENGINE_DESCRIBE(UITweener::Slide) {}
 
-// The last one first, as one rectangle may slide in two directions.
+// Puts them where they would be without the slides, unless a layout or a script has moved them since. The last one first, as one rectangle
+// may slide in two directions.
 void UITweener::TakeBack() {
-    for (const Ref<Slide>& slide : slides | std::views::reverse) slide->TakeBack();
+    for (const Place& place : std::exchange(places, {}) | std::views::reverse)
+        if (place.target && place.target->GetAnchoredPosition() == place.shown) place.target->SetAnchoredPosition(place.end);
 }
 
 void UITweener::OnLateFrame() {
@@ -83,7 +87,8 @@ void UITweener::OnLateFrame() {
     if (std::exchange(play, false))
         for (const Item& item : itemList)
             if (item.targetRect) slides.emplace_back(New<Slide>(item))->Start(item);
-    for (const Ref<Slide>& slide : slides) slide->Show();
+    for (const Ref<Slide>& slide : slides)
+        if (slide->HasTarget()) places.push_back(slide->Show());
     std::erase_if(slides, [](const Ref<Slide>& slide) { return !slide->IsMoving(); });
 }
 

@@ -28,7 +28,14 @@ public:
 
 private:
     class Slide;
+    struct Place {
+        Ref<RectTransform> target;
+        Vector2 end, shown; // a layout may give it another end meanwhile
+
+        static void Describe(TypeBuilder<Place>& type);
+    };
     std::vector<Ref<Slide>> slides; // that have not arrived
+    std::vector<Place> places;      // of what slides
     bool play = false;
 
     void TakeBack();

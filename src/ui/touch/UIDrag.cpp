@@ -5,7 +5,16 @@
 
 namespace Client {
 
-ENGINE_DESCRIBE(UIDrag) { type.Field("isCanDrag", &UIDrag::isCanDrag).Field("isCanDrop", &UIDrag::isCanDrop).Requires<RectTransform>(); }
+ENGINE_DESCRIBE(UIDrag) {
+    type.Field("isCanDrag", &UIDrag::isCanDrag).Field("isCanDrop", &UIDrag::isCanDrop).Requires<RectTransform>();
+    CopyNotes(&UIDrag::former);
+}
+void UIDrag::Rest::Describe(TypeBuilder<Rest>& type) {
+    type.Field("place", &Rest::place)
+        .Field("hasCanvas", &Rest::hasCanvas)
+        .Field("overrideSorting", &Rest::overrideSorting)
+        .Field("sortingOrder", &Rest::sortingOrder);
+}
 
 static constexpr int draggedOrder = 999999; // over all else
 
@@ -16,8 +25,8 @@ void UIDrag::OnBeginDrag(EventSystems::PointerEventData& data) {
     Resume();
     finger = data.pointerId;
     Canvas* canvas = GetComponent<Canvas>();
-    former = {RectOf(*this).GetAnchoredPosition3D(), canvas != nullptr, canvas && canvas->GetOverrideSorting(),
-              canvas ? canvas->sortingOrder : 0};
+    former.Keep({RectOf(*this).GetAnchoredPosition3D(), canvas != nullptr, canvas && canvas->GetOverrideSorting(),
+                 canvas ? canvas->sortingOrder : 0});
     held = transform->GetPosition();
     if (!canvas) canvas = sceneObject->AddComponent<Canvas>();
     canvas->SetOverrideSorting(true);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object/Actions.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/EventReceiver.h"
@@ -37,16 +38,19 @@ public:
 
 private:
     // How it was before the drag.
-    struct Former {
+    struct Rest {
         Vector3 place; // from its anchors
         bool hasCanvas, overrideSorting;
         int sortingOrder;
+
+        static void Describe(TypeBuilder<Rest>& type);
     };
-    std::optional<Former> former; // while it is dragged
-    std::optional<int> finger;    // the first one: others don't count until it leaves
-    Vector3 held;                 // where the finger has it
+    Former<Rest> former;       // while it is dragged
+    std::optional<int> finger; // the first one: others don't count until it leaves
+    Vector3 held;              // where the finger has it
 
     bool IsHeldByOther(const EventSystems::PointerEventData& data) const { return former && finger && finger != data.pointerId; }
+    void OnCreate() override { Resume(); } // a copy may come while its source is dragged
     void OnDisable() override { Resume(); }
 };
 

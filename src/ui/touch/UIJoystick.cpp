@@ -20,6 +20,7 @@ ENGINE_DESCRIBE(UIJoystick) {
         .Field("eventInterval", &UIJoystick::eventInterval)
         .Field("rotateBG", &UIJoystick::rotateBG)
         .Field("isAutoFade", &UIJoystick::isAutoFade);
+    CopyNotes(&UIJoystick::home);
 }
 
 static RectTransform* RectOf(const Ref<SceneObject>& object) { return object ? object->GetComponent<RectTransform>() : nullptr; }
@@ -57,7 +58,7 @@ void UIJoystick::ListenToGestures(bool isOn) {
 
 void UIJoystick::OnStart() {
     if (const RectTransform* shown = RectOf(visibleRoot))
-        home = shown->GetAnchoredPosition();
+        home.Keep(shown->GetAnchoredPosition());
     else
         Debug::LogWarning("[UIJoystick] No finger can hold the stick without its `visibleRoot`, the object on the canvas that shows it",
                           this);

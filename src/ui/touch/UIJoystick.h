@@ -2,6 +2,7 @@
 
 #include "engine/gestures/Gesture.h"
 #include "engine/object/Actions.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/ui/canvas/Canvas.h"
@@ -41,7 +42,7 @@ private:
     float screenRatio = 0;
     std::optional<int> finger;
     double lastEventTime = 0;
-    std::optional<Vector2> home; // of what is shown, from its start on
+    Former<Vector2> home; // of what is shown, from its start on
     Vector2 offset;
 
     bool IsInCorner(const Vector2& screen) const;

@@ -8,17 +8,23 @@ namespace {
 
 struct Taken {
     FormerLooks looks;
-    int window = 0; // its id
+    WeakRef<Component> window;
+
+    static void Describe(TypeBuilder<Taken>& type) { type.Field("looks", &Taken::looks).Field("window", &Taken::window); }
 };
 NotesOn<Renderer, Taken> taken;
 
 } // namespace
 
+void FormerLooks::Describe(TypeBuilder<FormerLooks>& type) {
+    type.Field("order", &FormerLooks::order).Field("layer", &FormerLooks::layer).Field("isHidden", &FormerLooks::isHidden);
+}
+
 static void Unhide(Renderer& renderer, FormerLooks& looks) {
     if (std::exchange(looks.isHidden, false)) renderer.SetEnabled(true);
 }
 
-FormerLooks FormerLooks::Take(Renderer& renderer, const Component& window) {
+FormerLooks FormerLooks::Take(Renderer& renderer, Component& window) {
     Taken* known = taken.Find(renderer);
     if (!known) {
         FormerLooks looks{renderer.sortingOrder, renderer.sceneObject->layer};
@@ -27,14 +33,14 @@ FormerLooks FormerLooks::Take(Renderer& renderer, const Component& window) {
         known = &taken.Get(renderer);
         known->looks = looks;
     }
-    if (known->window != window.GetInstanceID()) Unhide(renderer, known->looks);
-    known->window = window.GetInstanceID();
+    if (known->window != &window) Unhide(renderer, known->looks);
+    known->window = &window;
     return known->looks;
 }
 
 bool FormerLooks::IsWith(const Renderer& renderer, const Component& window) {
     const Taken* known = taken.Find(renderer);
-    return known && known->window == window.GetInstanceID();
+    return known && known->window == &window;
 }
 
 void FormerLooks::SetHidden(Renderer& renderer, bool isHidden, const Component& window) {

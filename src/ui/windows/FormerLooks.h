@@ -11,8 +11,10 @@ struct FormerLooks {
     int order = 0, layer = 0;
     bool isHidden = false; // by the window
 
+    static void Describe(TypeBuilder<FormerLooks>& type);
+
     // Gives the renderer to this window, whichever had it before.
-    static FormerLooks Take(Renderer& renderer, const Component& window);
+    static FormerLooks Take(Renderer& renderer, Component& window);
     static bool IsWith(const Renderer& renderer, const Component& window);
     // Switches the renderer off while it is outside of the window, and on again only if it was on.
     static void SetHidden(Renderer& renderer, bool isHidden, const Component& window);

@@ -4,6 +4,8 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/device/RenderTexture.h"
 #include "engine/platform/Debug.h"
+#include "engine/platform/Time.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
 #include "ui/windows/FormerLooks.h"
 
@@ -24,9 +26,37 @@ ENGINE_DESCRIBE(UI3DDisplay) {
         .Field("autoFixed", &UI3DDisplay::autoFixed)
         .Field("standScale", &UI3DDisplay::standScale)
         .Field("scalePow", &UI3DDisplay::scalePow);
+    CopyNotes(&UI3DDisplay::dragRotation, &UI3DDisplay::orthographicSize, &UI3DDisplay::shown, &UI3DDisplay::taken);
+}
+void UI3DDisplay::Taken::Describe(TypeBuilder<Taken>& type) { type.Field("renderer", &Taken::renderer).Field("texture", &Taken::texture); }
+
+// Small pictures want sharper textures.
+
+namespace {
+
+struct Sharpened {
+    float mipMapBias = 0; // that it had
+    int uses = 0;
+};
+Client::NotesOn<Texture, Sharpened> sharpened;
+
+void Sharpen(Texture& texture) {
+    Sharpened& note = sharpened.Get(texture);
+    if (note.uses++ == 0) note.mipMapBias = std::exchange(texture.mipMapBias, -5.0f);
+}
+void Unsharpen(Texture& texture) {
+    Sharpened* note = sharpened.Find(texture);
+    if (!note || --note->uses > 0) return;
+    texture.mipMapBias = note->mipMapBias;
+    sharpened.Remove(texture);
 }
 
+} // namespace
+
 void UI3DDisplay::OnCreate() {
+    std::erase_if(taken, [](const Taken& one) { return !one.renderer; }); // a copy begins with those of its source
+    for (const Taken& one : taken)
+        if (one.texture) Sharpen(*one.texture);
     if (!displayImage) displayImage = GetComponent<UI::RawImage>();
     if (displayImage && !shown) displayImage->SetEnabled(false);
     if (displayCamera && !shown) displayCamera->SetEnabled(false);
@@ -202,28 +232,7 @@ void UI3DDisplay::GiveTexture() {
     RenderTexture::ReleaseTemporary(std::exchange(texture, nullptr).Get());
 }
 
-// What the camera sees. Small pictures want sharper textures.
-
-namespace {
-
-struct Sharpened {
-    float mipMapBias = 0; // that it had
-    int uses = 0;
-};
-Client::NotesOn<Texture, Sharpened> sharpened;
-
-void Sharpen(Texture& texture) {
-    Sharpened& note = sharpened.Get(texture);
-    if (note.uses++ == 0) note.mipMapBias = std::exchange(texture.mipMapBias, -5.0f);
-}
-void Unsharpen(Texture& texture) {
-    Sharpened* note = sharpened.Find(texture);
-    if (!note || --note->uses > 0) return;
-    texture.mipMapBias = note->mipMapBias;
-    sharpened.Remove(texture);
-}
-
-} // namespace
+// What the camera sees.
 
 void UI3DDisplay::Take(const SceneObject& object) {
     for (const Ref<Component>& component : object.Components()) {

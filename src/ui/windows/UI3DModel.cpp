@@ -6,6 +6,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/particles/ParticleSystemRenderer.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/ui/graphics/Mask.h"
 #include "render/looks/MaterialMgr.h"
 #include "render/modules/SRPActor.h"
@@ -23,7 +24,9 @@ ENGINE_DESCRIBE(UI3DModel) {
         .Field("isSupportClip", &UI3DModel::isSupportClip)
         .Field("_noOrderOverride", &UI3DModel::_noOrderOverride)
         .Field("_overrideLayer", &UI3DModel::_overrideLayer);
+    CopyNotes(&UI3DModel::isGray, &UI3DModel::animated, &UI3DModel::clearMask);
 }
+void UI3DModel::Animated::Describe(TypeBuilder<Animated>& type) { type.Field("figure", &Animated::figure).Field("mode", &Animated::mode); }
 
 // What it shows.
 

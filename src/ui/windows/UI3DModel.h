@@ -33,6 +33,8 @@ private:
     struct Animated {
         WeakRef<SceneObject> figure;
         AnimatorCullingMode mode; // that it had
+
+        static void Describe(TypeBuilder<Animated>& type);
     };
     bool isSupportMask = false, isSupportClip = false, _noOrderOverride = false, isGray = false;
     int _overrideLayer = -1;

@@ -1,11 +1,12 @@
 #include "ui/windows/UIGrey.h"
 
 #include "core/scene/GameLayers.h"
+#include "engine/scene/AfterCopy.h"
 #include "ui/windows/UIEffect.h"
 
 namespace Client {
 
-ENGINE_DESCRIBE(UIGrey) {}
+ENGINE_DESCRIBE(UIGrey) { CopyNotes(&UIGrey::isGrey, &UIGrey::greyed); }
 ENGINE_DESCRIBE(UIReAdjustLocalPosToInt) {}
 
 static bool KeepsColors(UI::Graphic& graphic) {

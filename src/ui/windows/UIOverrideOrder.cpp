@@ -4,10 +4,13 @@
 
 namespace Client {
 
-ENGINE_DESCRIBE(UIOverrideOrder) { type.Field("isSupportClip", &UIOverrideOrder::isSupportClip); }
+ENGINE_DESCRIBE(UIOverrideOrder) {
+    type.Field("isSupportClip", &UIOverrideOrder::isSupportClip);
+    CopyNotes(&UIOverrideOrder::baseSortingOrder);
+}
 
 void UIOverrideOrder::OnCreate() {
-    if (const auto* canvas = GetComponent<Canvas>()) baseSortingOrder = canvas->sortingOrder;
+    if (const auto* canvas = GetComponent<Canvas>()) baseSortingOrder.Keep(canvas->sortingOrder);
 }
 
 int UIOverrideOrder::SetOverrideOrder(int order, int maxOrder) {
@@ -29,7 +32,7 @@ void UIOverrideOrder::OnDisable() {
     ActiveMonitor::Record(*sceneObject, false, "UIOverrideOrder");
     auto* canvas = GetComponent<Canvas>();
     if (!canvas) return;
-    canvas->sortingOrder = baseSortingOrder;
+    canvas->sortingOrder = *baseSortingOrder;
     canvas->SetStaysInRectMasks(false);
 }
 

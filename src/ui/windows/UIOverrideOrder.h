@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "ui/windows/OverrideOrderGroupMgr.h"
 
@@ -17,7 +18,7 @@ public:
     void ResetRootCanvas() { OverrideOrderGroupMgr::Instance().AddToGroup(*this); } // looks for its window again
 
 private:
-    int baseSortingOrder = 0;
+    Former<int> baseSortingOrder;
 
     void OnCreate() override;
     void OnEnable() override;

@@ -2,6 +2,7 @@
 
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/UiNumbers.h"
 #include "engine/ui/canvas/Canvas.h"
@@ -25,6 +26,7 @@ ENGINE_DESCRIBE(Dropdown) {
         .Field("onValueChanged", &Dropdown::onValueChanged)
         .BeforeStore<&Dropdown::BeforeStore>()
         .AfterRestore<&Dropdown::AfterRestore>();
+    CopyNotes(&Dropdown::list);
 }
 ENGINE_DESCRIBE(Dropdown::OptionData) {}
 void Dropdown::Option::Describe(TypeBuilder<Option>& type) { type.Field("text", &Option::text).Field("image", &Option::image); }
@@ -240,6 +242,10 @@ void Dropdown::RemoveList() {
     fade.Stop();
     if (blocker) DestroyNow(blocker.Get());
     if (const Ref<SceneObject> former = std::exchange(list, nullptr)) DestroyDropdownList(*former);
+}
+
+void Dropdown::OnCreate() {
+    RemoveList(); // of a copy whose source was open
 }
 
 void Dropdown::OnEnable() {

@@ -53,6 +53,7 @@ public:
 protected:
     virtual Ref<SceneObject> CreateDropdownList(); // with everything in it
     virtual void DestroyDropdownList(SceneObject& object);
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
 

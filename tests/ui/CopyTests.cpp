@@ -1,0 +1,158 @@
+#include "support/pictures/UiTest.h"
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/tween/TweenSystem.h"
+#include "ui/chat/RichTextGroup.h"
+#include "ui/controls/ButtonCompanions.h"
+#include "ui/controls/ToggleCompanions.h"
+#include "ui/lists/LoopScrollView.h"
+#include "ui/lists/UIBookList.h"
+#include "ui/loading/PrefabLoaders.h"
+#include "ui/motion/FloatTween.h"
+#include "ui/motion/UITweener.h"
+#include "ui/touch/UIDrag.h"
+#include "ui/windows/UIGrey.h"
+
+using namespace Kestrom;
+using namespace Client;
+
+namespace {
+
+// A widget is copied while it is in use, and then at rest again: the copy is as the source was at first.
+struct CopyTest : UiTest {
+    Canvas& canvas = MakeCanvas();
+
+    CopyTest() {
+        UseScreen(200, 120);
+        Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
+    }
+    ~CopyTest() override { Tweening::TweenSystem::Clear(); }
+
+    static void Run(int frames) {
+        while (frames-- > 0) Frame::Run();
+    }
+    // Hidden until it has all that it needs.
+    template <class T> T& Make(const std::function<void(T&)>& author) const {
+        SceneObject& object = *MakeImage(canvas, {10, 10, 100, 40}).sceneObject;
+        object.SetActive(false);
+        T& widget = *object.AddComponent<T>();
+        author(widget);
+        object.SetActive(true);
+        return widget;
+    }
+    template <class T> T& Copy(const T& source) const {
+        return *Instantiate(Ref<SceneObject>(source.sceneObject), canvas.transform)->template GetComponent<T>();
+    }
+    static size_t CountBelow(const Component& widget) { return widget.GetComponentsInChildren<Transform>(true).size(); }
+};
+
+TEST_F(CopyTest, TogglesKnowTheirUsualLooks) {
+    auto& toggle = Make<UI::Toggle>([](UI::Toggle& toggle) {
+        auto& image = *toggle.GetComponent<UI::Image>();
+        toggle.SetTargetGraphic(&image);
+        toggle.sceneObject->AddComponent<UIToggleSprite>()->toggledSprite = MakeSprite();
+        auto& color = *toggle.sceneObject->AddComponent<ToggleColor>();
+        color.graphic = &image;
+        color.toggledColor = Color::red;
+    });
+    toggle.SetIsOn(true);
+    Run(10);
+    auto& copy = Copy(toggle);
+    EXPECT_EQ(copy.GetImage()->GetSprite(), MakeSprite());
+    copy.SetIsOn(false);
+    Run(10);
+    EXPECT_EQ(copy.GetImage()->GetSprite(), nullptr);
+    EXPECT_EQ(copy.GetImage()->GetColor(), Color::white);
+}
+
+TEST_F(CopyTest, GreyWindowsGetTheirColoursBack) {
+    const Ref<Material> own = New<Material>(*Shader::Find("Vuk/UIDefault")), grey = New<Material>(*Shader::Find("UI/Effect"));
+    auto& window = Make<UIGrey>([&](UIGrey& window) { window.GetComponent<UI::Image>()->SetMaterial(own.Get()); });
+    window.SetIsGrey(true, grey.Get());
+    auto& copy = Copy(window);
+    window.SetIsGrey(false, nullptr);
+    EXPECT_TRUE(copy.GetIsGrey());
+    EXPECT_EQ(copy.GetComponent<UI::Image>()->GetMaterial(), grey.Get());
+    copy.SetIsGrey(false, nullptr);
+    EXPECT_EQ(copy.GetComponent<UI::Image>()->GetMaterial(), own.Get());
+}
+
+TEST_F(CopyTest, WhatIsMadeOnceIsThereOnce) {
+    const Ref<SceneObject> part = New<SceneObject>("Part");
+    part->AddComponent<RectTransform>()->SetSizeDelta({30, 30});
+    part->AddComponent<UIBookItem>();
+    const auto expectSame = [&](auto& source, size_t least) {
+        Run(2);
+        auto& copy = Copy(source);
+        Run(2);
+        EXPECT_GE(CountBelow(source), least);
+        EXPECT_EQ(CountBelow(copy), CountBelow(source)) << source.GetType().name;
+        return &copy;
+    };
+    expectSame(Make<UIPrefabLoaderSync>([&](auto& loader) { loader.prefab = part; }), 2);
+    expectSame(Make<LoopScrollView>([&](auto& strip) { strip.childItemPrefab = part; }), 8);
+
+    auto& book = Make<UIBookList>([&](auto& list) { list.leftItem = list.rightItem = part->GetComponent<UIBookItem>(); });
+    book.SetDataCount(4);
+    Run(1);
+    auto& copiedBook = Copy(book);
+    copiedBook.SetDataCount(4);
+    EXPECT_EQ(CountBelow(copiedBook), CountBelow(book));
+
+    auto& line = Make<RichTextGroup>([&](RichTextGroup& group) {
+        group.sceneObject->AddComponent<FlowLayoutGroup>();
+        group.textPrefab = MakeRect(canvas, {}).sceneObject->AddComponent<UI::Text>();
+    });
+    line.AddText("first");
+    auto& copiedLine = *expectSame(line, 2);
+    copiedLine.Clear();
+    copiedLine.AddText("second");
+    Run(1);
+    const auto texts = copiedLine.GetComponentsInChildren<UI::Text>();
+    ASSERT_EQ(texts.size(), 1u);
+    EXPECT_EQ(texts[0]->GetText(), "second");
+}
+
+// Each is copied half-way.
+TEST_F(CopyTest, WhatMovesKnowsWhereItBelongs) {
+    const auto placeOf = [](const Component& widget) { return static_cast<const RectTransform&>(*widget.transform).GetAnchoredPosition(); };
+    auto& slider = Make<UITweener>([](UITweener& tweener) {
+        tweener.itemList.push_back({.targetRect = tweener.GetComponent<RectTransform>(), .distance = 50, .moveTime = 0.2f});
+    });
+    const Vector2 home = placeOf(slider);
+    Run(5);
+    EXPECT_NE(placeOf(slider), home);
+    const auto& copiedSlider = Copy(slider);
+    Run(15);
+    EXPECT_EQ(placeOf(copiedSlider), home);
+
+    auto& thing = Make<UIDrag>([](UIDrag& drag) { drag.isCanDrag = true; });
+    Run(1);
+    Touch(TouchPhase::Began, {60, 30});
+    Touch(TouchPhase::Moved, {90, 60});
+    EXPECT_NE(placeOf(thing), home);
+    const auto& copiedThing = Copy(thing);
+    EXPECT_EQ(placeOf(copiedThing), home);
+    Touch(TouchPhase::Ended, {90, 60});
+    EXPECT_FALSE(copiedThing.GetComponent<Canvas>()) << "it lies among its neighbours again";
+    DestroyNow(copiedThing.sceneObject);
+    DestroyNow(thing.sceneObject);
+
+    auto& button = Make<ButtonClickScale>([](auto& scale) { scale.sceneObject->template AddComponent<UI::Button>(); });
+    Run(1);
+    Touch(TouchPhase::Began, {60, 30});
+    Run(10);
+    EXPECT_NE(button.transform->GetLocalScale(), Vector3::one);
+    EXPECT_EQ(Copy(button).transform->GetLocalScale(), Vector3::one);
+    Touch(TouchPhase::Ended, {60, 30});
+
+    const auto& floating = Make<FloatTween>([](FloatTween&) {});
+    Run(30);
+    const auto& copiedFloating = Copy(floating);
+    Run(10);
+    EXPECT_EQ(placeOf(copiedFloating), placeOf(floating)) << "in step";
+}
+
+} // namespace
