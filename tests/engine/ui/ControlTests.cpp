@@ -2,6 +2,7 @@
 
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/ui/canvas/CanvasScaler.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Dropdown.h"
@@ -139,6 +140,28 @@ TEST_F(ControlTest, OfAGroupOneToggleIsOn) {
     group.allowSwitchOff = true;
     Tap({80, 20});
     EXPECT_EQ(Take(), "second off ");
+}
+
+TEST_F(ControlTest, TheTabThatWasChosenLastIsOnWhenItsWindowOpens) {
+    SceneObject& window = *MakeRect(*canvas, {0, 0, 200, 50}).sceneObject;
+    ToggleGroup& group = *window.AddComponent<ToggleGroup>();
+    std::vector<Toggle*> tabs;
+    for (int i = 0; i < 3; ++i) tabs.push_back(&Make<Toggle>(*window.transform, {}));
+    for (Toggle* tab : tabs) tab->SetGroup(&group);
+    for (const size_t former : {0u, 2u})
+        for (const size_t wanted : {0u, 1u, 2u}) {
+            tabs[former]->SetIsOn(true);
+            window.SetActive(false);
+            tabs[wanted]->SetIsOn(true);
+            if (wanted == former) tabs[1]->SetIsOn(false);
+            const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(&window), canvas->transform);
+            for (SceneObject* opened : {&window, copy.Get()}) {
+                opened->SetActive(true);
+                const auto all = opened->GetComponentsInChildren<Toggle>();
+                for (size_t i = 0; i < all.size(); ++i) EXPECT_EQ(all[i]->IsOn(), i == wanted) << former << wanted << i;
+            }
+            DestroyNow(copy.Get());
+        }
 }
 
 TEST_F(ControlTest, HandlesSlide) {

@@ -1,5 +1,6 @@
 #include "engine/ui/controls/Toggle.h"
 
+#include "engine/scene/AfterCopy.h"
 #include "engine/ui/UiNumbers.h"
 
 #include <algorithm>
@@ -12,12 +13,15 @@ ENGINE_DESCRIBE(Toggle) {
         .Field("group", &Toggle::group)
         .Field("toggleTransition", &Toggle::toggleTransition)
         .Field("onValueChanged", &Toggle::onValueChanged);
+    CopyNotes(&Toggle::chosen);
 }
 ENGINE_DESCRIBE(ToggleGroup) { type.Field("allowSwitchOff", &ToggleGroup::allowSwitchOff); }
 
 void Toggle::SetIsOn(bool on) {
     if (isOn == on) return;
     isOn = on;
+    static int choices = 0;
+    if (isOn) chosen = ++choices;
     if (isOn && group && IsActive()) group->SwitchOthersOff(*this);
     if (isOn != on) return; // a listener of the others has changed it back
     Show(toggleTransition == ToggleTransition::None);
@@ -63,7 +67,10 @@ void Toggle::OnDisable() {
 
 void ToggleGroup::Join(Toggle& toggle) {
     toggles.push_back(&toggle);
-    if (toggle.IsOn()) SwitchOthersOff(toggle);
+    if (!toggle.IsOn()) return;
+    const bool isOutdated =
+        std::ranges::any_of(toggles, [&](const Toggle* other) { return other->IsOn() && other->chosen > toggle.chosen; });
+    isOutdated ? toggle.SetIsOn(false) : SwitchOthersOff(toggle);
 }
 
 void ToggleGroup::SwitchOthersOff(const Toggle& toggle) {

@@ -34,10 +34,12 @@ protected:
     void OnDisable() override;
 
 private:
+    friend class ToggleGroup;
     bool isOn = false;
     Ref<Graphic> graphic;
     Ref<ToggleGroup> group;
     ToggleTransition toggleTransition = ToggleTransition::Fade;
+    int chosen = 0; // when it went on last, in the order of all toggles; 0: it was authored so
 
     void Flip();
     void Show(bool instant);
@@ -45,7 +47,7 @@ private:
 
 ENGINE_ENUM(Toggle::ToggleTransition, None, Fade)
 
-// Lets only one of its toggles be on.
+// Lets only one of its toggles be on: the one that was chosen last, also if that was while they were hidden.
 class ToggleGroup : public EventSystems::UIBehaviour {
     ENGINE_TYPE(ToggleGroup, EventSystems::UIBehaviour)
 
