@@ -265,6 +265,36 @@ TEST_F(ListTest, AListKnowsItsSizeWhenItsWindowOpens) {
     EXPECT_EQ(scroller.GetScrollPosition(), 2000 * 20 - 600) << "nothing lies below the last row";
 }
 
+TEST_F(ListTest, AListGoesWhereItWasSentBeforeItWasSeen) {
+    const auto sendTo = [&](void (*send)(TarvelScroller&)) {
+        canvas.sceneObject->SetActive(false);
+        TarvelScroller& scroller = MakeScroller();
+        send(scroller);
+        canvas.sceneObject->SetActive(true);
+        Frame::Run();
+        return scroller.GetScrollPosition();
+    };
+    EXPECT_EQ(sendTo([](TarvelScroller& list) { list.JumpToDataIndex(50); }), 1000);
+    EXPECT_EQ(sendTo([](TarvelScroller& list) { list.SetScrollPosition(70); }), 70);
+    EXPECT_EQ(sendTo([](TarvelScroller& list) {
+                  list.JumpToDataIndex(50);
+                  list.ReloadData();
+              }),
+              0);
+    const auto sendToPage = [](TarvelScroller& list) {
+        auto& pages = *list.sceneObject->AddComponent<ListViewPageScroll>();
+        pages.pageToggles.resize(2);
+        pages.JumpToPageImmidate(2);
+        EXPECT_EQ(pages.GetNowPage(), 0);
+        pages.SetPageCount(3);
+        pages.JumpToPageImmidate(2);
+    };
+    EXPECT_EQ(sendTo(sendToPage), 200);
+    auto* pages = canvas.GetComponentInChildren<ListViewPageScroll>();
+    pages->JumpToPageImmidate(3);
+    EXPECT_EQ(pages->GetNowPage(), 2) << "there are still three pages";
+}
+
 TEST_F(ListTest, ACellsSizeMayAskForAReload) {
     static TarvelScroller* list;
     static bool isAsked;

@@ -239,8 +239,8 @@ struct BookTest : ListWidgetTest {
             filled.push_back(index);
             Write(*page, index);
         };
+        book->SetDataCount(6); // before it is seen
         object.SetActive(true);
-        book->SetDataCount(6);
     }
 
     // The numbers on the pages that lie open.

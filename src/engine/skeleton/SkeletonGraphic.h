@@ -29,7 +29,10 @@ public:
 
     void Initialize(bool overwrite); // again, or only if it is empty
     bool IsValid() const { return state && state->GetData(); }
-    AnimationState* GetAnimationState() const { return state.Get(); }
+    AnimationState* GetAnimationState() {
+        if (!IsCreated()) Initialize(false); // scripts may choose an animation before it is shown
+        return state.Get();
+    }
     void Update(); // these two in each frame
     void LateUpdate() { MarkVertices(); }
     void Update(float seconds);

@@ -54,7 +54,7 @@ private:
     void Show(Material* material); // null: their own again
     void Collect(const SceneObject& object);
     void Join(SoftMask* mask);
-    void OnCreate() override { Collect(*sceneObject); }
+    void OnCreate() override { ResetGraphics(); }
     void OnEnable() override { Join(GetComponentInParent<SoftMask>(true)); }
     void OnDisable() override { Join(nullptr); }
     void OnParentChanged() override;

@@ -34,14 +34,13 @@ ENGINE_DESCRIBE(PageToggle) {}
 
 void ListPages::OnCreate() {
     scrollRect = GetComponent<UI::ScrollRect>();
-    pageCount = static_cast<int>(pageToggles.size());
-    for (int page = 0; page < pageCount; ++page)
+    for (int page = 0; page < std::ssize(pageToggles); ++page)
         if (const auto& toggle = pageToggles[static_cast<size_t>(page)])
             toggle->onValueChanged.AddListener(Bind<&PageToggle::Hear>(*New<PageToggle>(*this, page)));
 }
 
 bool ListPages::Turn(int page) {
-    if (page < 0 || page >= pageCount) return false;
+    if (page < 0 || page >= GetPageCount()) return false;
     currentPage = page;
     return true;
 }
@@ -57,7 +56,7 @@ void ListPages::ShowToggle() {
 int ListPages::FindPage() const {
     const Vector2 place = scrollRect->GetNormalizedPosition();
     const float part = scrollRect->horizontal ? place.x : 1 - place.y;
-    return std::clamp(Maths::ToInt(part * static_cast<float>(pageCount)), 0, std::max(pageCount - 1, 0));
+    return std::clamp(Maths::ToInt(part * static_cast<float>(GetPageCount())), 0, std::max(GetPageCount() - 1, 0));
 }
 
 void ListPages::OnBeginDrag(EventSystems::PointerEventData& data) {
@@ -76,17 +75,14 @@ void ListPages::OnEndDrag(EventSystems::PointerEventData& data) {
     const float speedWay = Along(data.position) - ended.start, seconds = static_cast<float>(Time::Real() - ended.time);
     const bool turns = (std::abs(way) > touchDelta || std::abs(speedWay) > touchSpeed * seconds) && MayTurn(way);
     const bool isBack = scrollRect->horizontal ? way > 0 : way < 0; // the page follows the finger
-    JumpToPage(turns ? std::clamp(dragPage + (isBack ? -1 : 1), 0, std::max(pageCount - 1, 0)) : dragPage);
-}
-
-void ListViewPageScroll::OnCreate() {
-    ListPages::OnCreate();
-    scroller = GetComponent<TarvelUI::TarvelScroller::TarvelScroller>();
+    JumpToPage(turns ? std::clamp(dragPage + (isBack ? -1 : 1), 0, std::max(GetPageCount() - 1, 0)) : dragPage);
 }
 
 void ListViewPageScroll::Move(int cell, bool isImmediate) {
+    using TarvelUI::TarvelScroller::TarvelScroller;
+    using TweenType = TarvelScroller::TweenType;
+    auto* scroller = GetComponent<TarvelScroller>();
     if (!scroller) return;
-    using TweenType = TarvelUI::TarvelScroller::TarvelScroller::TweenType;
     const Sys::Action<> arrive = Bind<&ListViewPageScroll::Arrive>(*this);
     if (isImmediate)
         scroller->JumpToDataIndex(cell, 0, 0, false, TweenType::immediate, 0, arrive);
@@ -99,12 +95,8 @@ void ListViewPageScroll::Arrive() {
     Raise(JumpToPageEvent);
 }
 
-void ListViewPageScroll2::OnCreate() {
-    ListPages::OnCreate();
-    listView = GetComponent<Kestrom::ListView>();
-}
-
 void ListViewPageScroll2::Move(int cell, bool isImmediate) {
+    auto* listView = GetComponent<Kestrom::ListView>();
     if (!listView) return;
     listView->JumpToIndex(cell, 0, isImmediate ? -1 : 1);
     if (isImmediate || !withoutToggle) ShowToggle();
@@ -112,6 +104,7 @@ void ListViewPageScroll2::Move(int cell, bool isImmediate) {
 }
 
 void ListViewPageScroll2::JumpToPageImmidateWithoutToggle(int page) {
+    auto* listView = GetComponent<Kestrom::ListView>();
     if (!listView || !Turn(page)) return;
     listView->JumpToIndex(GetFirstCell(), 0, -1);
     Raise(JumpToPageEvent);

@@ -20,7 +20,7 @@ public:
     void JumpToPage(int page) { Jump(page, false); }
     void JumpToPageImmidate(int page) { Jump(page, true); }
     int GetNowPage() const { return currentPage; }
-    void SetPageCount(int count) { pageCount = count; }
+    void SetPageCount(int count) { pageCount = std::max(count, 0); }
     void SetPageCellNumBer(int number) {
         if (number > 0) pageCellNumber = number;
     }
@@ -41,7 +41,8 @@ protected:
 private:
     friend class PageToggle;
     Ref<UI::ScrollRect> scrollRect;
-    int pageCount = 0, currentPage = 0;
+    int pageCount = -1; // -1: one for each toggle
+    int currentPage = 0;
     bool isShowingPage = false;
     struct Dragging {
         int finger;
@@ -51,6 +52,7 @@ private:
     std::vector<Dragging> fingers; // the page turns when the last one leaves
     int dragPage = 0;
 
+    int GetPageCount() const { return pageCount >= 0 ? pageCount : static_cast<int>(pageToggles.size()); }
     void Jump(int page, bool isImmediate) {
         if (Turn(page)) Move(GetFirstCell(), isImmediate);
     }
@@ -67,10 +69,8 @@ public:
     void SetChangeAction(const Sys::Func<bool, float>& mayTurn) { changeCheck = mayTurn; } // gets the way of a drag, and may forbid it
 
 private:
-    Ref<TarvelUI::TarvelScroller::TarvelScroller> scroller;
     Sys::Func<bool, float> changeCheck;
 
-    void OnCreate() override;
     void Move(int cell, bool isImmediate) override;
     void Arrive();
     bool MayTurn(float way) const override { return !changeCheck || changeCheck(way); }
@@ -85,9 +85,6 @@ public:
     void JumpToPageImmidateWithoutToggle(int page);
 
 private:
-    Ref<Kestrom::ListView> listView;
-
-    void OnCreate() override;
     void Move(int cell, bool isImmediate) override;
 };
 

@@ -51,6 +51,7 @@ void LoopScrollView::OnCreate() {
     group.SetChildForceExpandHeight(false);
     UI::LayoutRebuilder::Settle(scrollRect->GetView()); // the window is new
     FillRoom();
+    if (const auto ask = std::exchange(asked, {})) ask();
 }
 
 // Makes as many items as the view needs, and some to spare.
@@ -150,6 +151,10 @@ void LoopScrollView::ShiftStrip(float way) {
 // Movement.
 
 void LoopScrollView::Move(float stepCount, float duration, const Sys::Action<>& callback) {
+    if (!scrollRect) { // not shown yet
+        asked = [=, this] { Move(stepCount, 0, callback); };
+        return;
+    }
     const float start = movement ? target : GetPlace(); // so that two quick calls go two items
     EndMovement();
     moved = callback;
@@ -160,7 +165,7 @@ void LoopScrollView::Snap() { SnapFrom(0); }
 
 // Snaps to the nearest item. `way` is how far the content has glided since it slowed down enough to snap.
 void LoopScrollView::SnapFrom(float way) {
-    if (!isPage) return;
+    if (!isPage || !scrollRect) return;
     EndMovement();
     isSnapping = true;
     const float step = GetSingleChildNormalizePos(), place = GetPlace() + way / moveDistance;

@@ -49,14 +49,18 @@ float TarvelScroller::FindJump(int dataIndex, float scrollerOffset, float cellOf
 
 void TarvelScroller::JumpToDataIndex(int dataIndex, float scrollerOffset, float cellOffset, bool useSpacing, TweenType tweenType,
                                      float tweenTime, const Sys::Action<>& jumpComplete, bool isLimitPos) {
-    if (count > 0 && GetStartDataIndex() == 0 && GetEndDataIndex() == count - 1) return Raise(jumpComplete);
-    const float target = FindJump(dataIndex, scrollerOffset, cellOffset, useSpacing);
-    TweenPosition(tweenType, tweenTime, isLimitPos ? std::min(target, GetScrollSize()) : target, jumpComplete);
+    OnceLoaded([=, this, seconds = IsAwake() ? tweenTime : 0] {
+        if (count > 0 && GetStartDataIndex() == 0 && GetEndDataIndex() == count - 1) return Raise(jumpComplete);
+        const float target = FindJump(dataIndex, scrollerOffset, cellOffset, useSpacing);
+        TweenPosition(tweenType, seconds, isLimitPos ? std::min(target, GetScrollSize()) : target, jumpComplete);
+    });
 }
 
 void TarvelScroller::JumpToDataIndexForce(int dataIndex, float scrollerOffset, float cellOffset, bool useSpacing, TweenType tweenType,
                                           float tweenTime, const Sys::Action<>& jumpComplete) {
-    TweenPosition(tweenType, tweenTime, FindJump(dataIndex, scrollerOffset, cellOffset, useSpacing), jumpComplete);
+    OnceLoaded([=, this, seconds = IsAwake() ? tweenTime : 0] {
+        TweenPosition(tweenType, seconds, FindJump(dataIndex, scrollerOffset, cellOffset, useSpacing), jumpComplete);
+    });
 }
 
 void TarvelScroller::TweenPosition(TweenType type, float seconds, float end, const Sys::Action<>& complete) {
@@ -70,7 +74,7 @@ void TarvelScroller::TweenPosition(TweenType type, float seconds, float end, con
         tween = StartRoutine(Tween(type, seconds, scrollPosition, end));
         return Raise(scrollerTweeningChanged, this, true);
     }
-    SetScrollPosition(end);
+    GoTo(end);
     Raise(complete);
     Raise(scrollerTweeningChanged, this, false);
 }
@@ -80,10 +84,10 @@ Routine TarvelScroller::Tween(TweenType type, float seconds, float start, float 
         float position = Ease(type, start, end, time / seconds);
         if (loop && end > start && position > loopStart + loopLength) position -= loopLength;
         if (loop && end < start && position < loopStart - room) position += loopLength;
-        SetScrollPosition(position);
+        GoTo(position);
         co_await NextFrame();
     }
-    SetScrollPosition(end);
+    GoTo(end);
     EndTween();
 }
 

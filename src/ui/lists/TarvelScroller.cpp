@@ -2,7 +2,6 @@
 
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
-#include "engine/scene/NeedComponent.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/GraphicRaycaster.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
@@ -51,7 +50,7 @@ void TarvelScroller::OnDisable() {
     if (scrollRect) scrollRect->onValueChanged.RemoveListener(Bind<&TarvelScroller::OnScrolled>(*this));
     if (!isTweening) return;
     tween.Stop();
-    SetScrollPosition(tweenEnd);
+    GoTo(tweenEnd);
     StopSnapping();
 }
 
@@ -74,12 +73,15 @@ void TarvelScroller::OnLateFrame() {
 
 // Loading.
 
-void TarvelScroller::ReloadData(float scrollPositionFactor) { Reload(scrollPositionFactor); }
+void TarvelScroller::ReloadData(float scrollPositionFactor) {
+    dueMoves.clear();
+    Reload(scrollPositionFactor);
+}
 
 void TarvelScroller::RefreshAndReloadActiveCellViews(bool /*recycleCells*/) { Reload(isReloadDue ? dueFactor : std::optional<float>()); }
 
 void TarvelScroller::RefreshAndReloadActiveCellViews(bool recycleCells, float scrollPositionFactor) {
-    scrollPositionFactor == -1 ? RefreshAndReloadActiveCellViews(recycleCells) : Reload(scrollPositionFactor);
+    scrollPositionFactor == -1 ? RefreshAndReloadActiveCellViews(recycleCells) : ReloadData(scrollPositionFactor);
 }
 
 void TarvelScroller::Reload(std::optional<float> factor) {
@@ -91,6 +93,12 @@ void TarvelScroller::Reload(std::optional<float> factor) {
     live.clear();
     Measure();
     factor ? ShowAt(GetScrollSize() * *factor) : ShowWhereItIs();
+    for (const auto& move : std::exchange(dueMoves, {})) move();
+}
+
+void TarvelScroller::OnceLoaded(std::function<void()> move) {
+    if (container && !isReloadDue) return move();
+    dueMoves.push_back(std::move(move));
 }
 
 void TarvelScroller::ShowAt(float position, const Vector2& velocity) {
@@ -170,7 +178,7 @@ void TarvelScroller::SetLoop(bool does) {
     if (std::exchange(loop, does) == does || !container) return;
     const float position = scrollPosition - (does ? 0 : loopStart);
     Reload(0);
-    SetScrollPosition(position + (does ? loopStart : 0));
+    GoTo(position + (does ? loopStart : 0));
 }
 
 void TarvelScroller::SetScrollbarVisibility(ScrollbarVisibilityEnum value) {
@@ -208,6 +216,10 @@ int TarvelScroller::GetCellViewIndexAtPosition(float position) const {
 }
 
 void TarvelScroller::SetScrollPosition(float position) {
+    OnceLoaded([=, this] { GoTo(position); });
+}
+
+void TarvelScroller::GoTo(float position) {
     const float end = GetScrollPositionForCellViewIndex(static_cast<int>(extents.size()) - 1, CellViewPositionEnum::Before);
     position = std::clamp(position, 0.0f, end);
     if (position != scrollPosition) MoveTo(position);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object/Actions.h"
+#include "engine/scene/NeedComponent.h"
 #include "engine/ui/TextAnchor.h"
 #include "engine/ui/controls/ScrollRect.h"
 
@@ -102,16 +103,16 @@ public:
     void RefreshActiveCellViewAtIndex(int dataIndex);
     void ClearAll(); // destroys the cells in view
 
-    UI::ScrollRect* GetScrollRect() const { return scrollRect.Get(); }
+    UI::ScrollRect* GetScrollRect() const { return GetComponent<UI::ScrollRect>(); } // also before it is shown
     float GetScrollRectSize() const { return Along(static_cast<const RectTransform&>(*transform).GetRect().GetSize()); }
     float GetScrollSize() const; // how far it scrolls; below 0 for a list that is shorter than the view
     float GetScrollPosition() const { return scrollPosition; }
-    void SetScrollPosition(float position);
+    void SetScrollPosition(float position); // this and the jumps wait for a reload that is due
     float GetNormalizedScrollPosition() const { return scrollPosition / GetScrollSize(); }
-    Vector2 GetVelocity() const { return scrollRect->velocity; }
-    void SetVelocity(const Vector2& velocity) { scrollRect->velocity = velocity; }
-    float GetLinearVelocity() const { return Along(scrollRect->velocity); }
-    void SetLinearVelocity(float velocity) { scrollRect->velocity = IsVertical() ? Vector2{0, velocity} : Vector2{velocity, 0}; }
+    Vector2 GetVelocity() const { return NeedComponent<UI::ScrollRect>(*this).velocity; }
+    void SetVelocity(const Vector2& velocity) { NeedComponent<UI::ScrollRect>(*this).velocity = velocity; }
+    float GetLinearVelocity() const { return Along(GetVelocity()); }
+    void SetLinearVelocity(float velocity) { SetVelocity(IsVertical() ? Vector2{0, velocity} : Vector2{velocity, 0}); }
     bool GetLoop() const { return loop; }
     void SetLoop(bool does);
     void ToggleLoop() { SetLoop(!loop); }
@@ -169,7 +170,8 @@ private:
     bool isRangeDue = false;
     bool isAsking = false; // the delegate
     bool isReloadDue = false;
-    std::optional<float> dueFactor; // of that reload; empty: stays where it is
+    std::optional<float> dueFactor;              // of that reload; empty: stays where it is
+    std::vector<std::function<void()>> dueMoves; // that were asked for meanwhile
 
     bool isScrolling = false, hasScrolled = false;
     bool isSnapDue = false, isSnapping = false;
@@ -207,6 +209,8 @@ private:
     void ShapeContainer();
     void ShowScrollbar();
     void MoveTo(float position);
+    void GoTo(float position);
+    void OnceLoaded(std::function<void()> move); // at once, if no reload is due
     void Wrap();
     void FollowPosition();
     void Show(int from, int to);

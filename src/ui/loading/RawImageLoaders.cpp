@@ -94,7 +94,7 @@ ENGINE_DESCRIBE(LoadRawImage) {
 }
 
 void LoadRawImage::OnCreate() {
-    if (auto* image = GetComponent<UI::RawImage>()) image->SetEnabled(false);
+    if (auto* image = GetComponent<UI::RawImage>()) image->SetEnabled(isFilled); // scripts may have done so before it is shown
 }
 
 void LoadRawImage::OnEnable() {
@@ -124,7 +124,7 @@ void LoadRawImage::SetTexture(Texture* texture) {
     if (!image) return;
     image->SetTexture(nullptr);
     if (texture) ShowIn(*image, *texture, AutoFitNativeSize, AutoUpdateAspectRatio);
-    image->SetEnabled(texture);
+    image->SetEnabled(isFilled = texture);
 }
 
 } // namespace Game

@@ -45,6 +45,8 @@ public:
     void SetTexture(Texture* texture);
 
 private:
+    bool isFilled = false;
+
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;

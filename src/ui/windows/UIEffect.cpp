@@ -80,7 +80,7 @@ void UIEffect::OnParentChanged() {
 
 void UIEffect::SetIsOffZTest(bool is) {
     isOffZTest = is;
-    if (is) EachMaterial([](Material& material) { material.SetInt("_ZTest", 8); });
+    if (is && IsCreated()) EachMaterial([](Material& material) { material.SetInt("_ZTest", 8); });
 }
 
 int UIEffect::SetOverrideOrder(int order, int maxOrder) {

@@ -123,6 +123,15 @@ TEST_F(SkeletonTest, AnEndlessTimeScaleStopsNothing) {
     }
 }
 
+TEST_F(SkeletonTest, ScriptsMayChooseAnAnimationBeforeItIsSeen) {
+    canvas.sceneObject->SetActive(false);
+    SkeletonGraphic& hero = MakeHero("wave");
+    hero.GetAnimationState()->SetAnimation(0, "fall", false);
+    canvas.sceneObject->SetActive(true);
+    Frames(1);
+    EXPECT_NEAR(HandOf(hero).y, -20, 0.1f);
+}
+
 TEST_F(SkeletonTest, HigherTracksGoOverLowerOnes) {
     data->animations[1].bones[0].bone = "hand";
     data->animations[1].bones[0].rotation.keys.clear();
