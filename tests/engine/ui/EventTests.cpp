@@ -191,6 +191,17 @@ TEST_F(EventTest, WhatLeavesTakesNothingAndLetsNothingThrough) {
     EXPECT_EQ(clicks, 1);
 }
 
+// As a list's cell that scrolls out of view.
+TEST_F(EventTest, WhatIsHiddenHearsHowItsDragEnds) {
+    using enum TouchPhase;
+    Touch(Began, onLower);
+    Touch(Moved, onLower + Vector2{0, 15});
+    list->sceneObject->SetActive(false);
+    Take();
+    EXPECT_EQ(TakeAfter(Moved, onLower + Vector2{0, 20}), "list:drag5 ");
+    EXPECT_EQ(TakeAfter(Ended, onLower + Vector2{0, 20}), "list:end0 ");
+}
+
 TEST_F(EventTest, HandlersMayEndTheirOwnObject) {
     using enum TouchPhase;
     for (const std::string_view last : {"enter", "down", "up", "click", "exit", "potential", "begin", "drag20", "end0"}) {

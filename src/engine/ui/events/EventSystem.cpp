@@ -43,8 +43,12 @@ static constexpr Handler handlers[] = {{Calls::PointerEnter, &Call<&EventReceive
 
 static const Handler& HandlerFor(EventTriggerType event) { return handlers[static_cast<int>(event)]; }
 
+// Whatever was told that a drag begins is told of it to the end, also when it is hidden meanwhile, as a list's cell that scrolls out of
+// view.
 static bool Handles(const Component& component, EventTriggerType event) {
-    return component.HasCallback(HandlerFor(event).callback) && component.IsSwitchedOn() && component.sceneObject->IsActiveInHierarchy();
+    if (!component.HasCallback(HandlerFor(event).callback) || !component.IsSwitchedOn()) return false;
+    const bool isDrag = event == EventTriggerType::Drag || event == EventTriggerType::EndDrag;
+    return component.sceneObject->IsActiveInHierarchy() || (isDrag && component.IsCreated());
 }
 
 static bool Handles(const SceneObject& object, EventTriggerType event) {
