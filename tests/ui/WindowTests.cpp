@@ -358,6 +358,8 @@ TEST_F(FigureTest, APreviewShowsOneThingAndGivesItBack) {
     EventSystems::PointerEventData drag;
     drag.delta = {150, 0};
     display.OnDrag(drag); // 30 degrees
+    drag.pointerId = 1;
+    display.OnDrag(drag); // a second finger adds nothing
     Time::captureFramerate = 50;
     Frames(2);
     EXPECT_EQ(image.GetTexture()->width, 80);

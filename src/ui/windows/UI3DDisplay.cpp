@@ -194,7 +194,10 @@ void UI3DDisplay::SetScale(const Vector3& scale) {
 }
 
 void UI3DDisplay::OnDrag(EventSystems::PointerEventData& eventData) {
-    if (!shown || dragSpeed <= 0) return;
+    constexpr float pause = 0.1f; // seconds after which another finger takes over
+    if (!shown || dragSpeed <= 0 || (finger != eventData.pointerId && Time::GetUnscaledTime() < turnedAt + pause)) return;
+    finger = eventData.pointerId;
+    turnedAt = Time::GetUnscaledTime();
     dragRotation -= eventData.delta.x * dragSpeed / 50;
     shown->transform->SetRotation(GetRotation());
 }

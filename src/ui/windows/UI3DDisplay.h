@@ -54,6 +54,8 @@ private:
     float standScale = 0.1503516f, scalePow = 2.5f;
 
     float dragRotation = 0, orthographicSize = 0;
+    int finger = 0; // that turned it last, and when
+    float turnedAt = 0;
     WeakRef<SceneObject> shown;
     std::vector<Taken> taken;
     Ref<RenderTexture> texture;
