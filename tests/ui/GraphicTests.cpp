@@ -101,6 +101,8 @@ TEST_F(GraphicTest, TheGuidesHoleClosesOnItsTarget) {
     mask.rootRect = Cast<RectTransform>(shade.transform);
     mask.uiRect = Cast<RectTransform>(target.transform);
     EXPECT_EQ(Client::GuideMask::Instance.Get(), &mask);
+    for (int i = 0; i < 60; ++i) Frame::Run();
+    for (const bool isShown : {false, true}) shade.sceneObject->SetActive(isShown); // while the hole closes
     for (int i = 0; i < 400; ++i) Frame::Run();
     ExpectPicture("GuideMask");
 

@@ -31,7 +31,7 @@ void GuideMask::OnImage(RenderTexture& source, RenderTexture& destination) { Gra
 void GuideMask::DoChangeEffect() {
     isPlay = !ma;
     StopAllRoutines();
-    if (ma) StartRoutine(Close());
+    if (ma) closing = StartRoutine(Close());
 }
 
 Routine GuideMask::Close() {

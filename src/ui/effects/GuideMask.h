@@ -27,8 +27,15 @@ public:
 private:
     static constexpr float startRadius = 2; // beyond all edges
 
+    RoutineHandle closing;
+    bool isCutShort = false; // hidden while the hole closed: it begins anew
+
     void OnCreate() override { Instance = this; }
+    void OnEnable() override {
+        if (std::exchange(isCutShort, false)) DoChangeEffect();
+    }
     void OnStart() override;
+    void OnDisable() override { isCutShort = closing.IsRunning(); }
     void OnImage(RenderTexture& source, RenderTexture& destination) override;
     Routine Close();
     void Follow(const Vector2& share) const;
