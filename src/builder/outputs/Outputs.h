@@ -15,7 +15,7 @@ public:
     // `key` is a digest of everything on which the content depends.
     const Cache::Output& Put(const std::string& path, const std::string& key, const std::function<std::string()>& make);
     const Cache::Output& Put(const std::string& path, const std::string& content);
-    const std::string& HashOf(const std::string& path) const { return cache.outputs.at(path).hash; }
+    const Cache::Output& Get(const std::string& path) const { return cache.outputs.at(path); }
     std::string Read(const std::string& path) const;
     std::set<std::string> PathsBelow(const std::string& subfolder) const; // of files put by this build: "AssetBundle/version.txt"
     void RemoveOthers();                                                  // deletes files that are no longer part of the build

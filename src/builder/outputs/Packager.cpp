@@ -33,10 +33,11 @@ std::string LuaList(const auto& texts) {
 // Writes a script: return { bundleInfos = { ["ui_login"] = { hash = "...", deps = { "fonts" }, size = 81234 }, ... } }
 class BundleTable {
 public:
-    void Add(const Bundle& bundle, const auto& dependencies, const std::string& more = "") {
-        text += Format("    [\"{0}\"] = {{ hash = \"{1}\", deps = {2}, size = {3}{4} }},\n", bundle.name, bundle.file.hash,
-                       LuaList(dependencies), bundle.file.size, more);
+    void Add(const std::string& name, const Cache::Output& file, const auto& dependencies, const std::string& more = "") {
+        text += Format("    [\"{0}\"] = {{ hash = \"{1}\", deps = {2}, size = {3}{4} }},\n", name, file.hash, LuaList(dependencies),
+                       file.size, more);
     }
+    void Begin(const std::string& table) { text += "}, " + table + " = {\n"; }
     std::string Finish(const std::string& more = "") const { return text + "}" + more + " }\n"; }
 
 private:
@@ -82,7 +83,7 @@ void Packager::Run() {
 
 void Packager::WriteServerLists() {
     BundleTable table;
-    for (const Bundle* bundle : content) table.Add(*bundle, bundle->needs);
+    for (const Bundle* bundle : content) table.Add(bundle->name, bundle->file, bundle->needs);
     const auto size = [](const Cache::Output& file) { return std::to_string(file.size); };
     const auto hash = [](const Cache::Output& file) { return file.hash; };
     const std::string hashes = Lines(content, hash), scriptHashes = Lines(scripts, hash);
@@ -109,15 +110,18 @@ std::string Packager::MakeManifest() const {
     return writer.Finish({});
 }
 
-// A signed list has its time, so that no server can bring back older scripts. It stays unchanged until the scripts change.
+// This list is a version of the game, so it also names the lists of the content that belongs to its scripts. A signed one has its time, so that
+// no server can bring back older scripts. It stays unchanged until scripts or content change.
 void Packager::WriteScriptList(const std::string& path) {
     BundleTable table;
     for (const Bundle* bundle : scripts) {
         std::vector<std::string> paths;
         for (const Source* source : bundle->sources) paths.push_back(source->path);
         const std::string sha256 = signingKey.empty() ? "" : ", sha256 = \"" + Hex(Digest::Sha256(outputs.Read(bundle->Path()))) + "\"";
-        table.Add(*bundle, paths, sha256);
+        table.Add(bundle->name, bundle->file, paths, sha256);
     }
+    table.Begin("lists");
+    for (const std::string list : {"AssetBundle", "AssetBundle.lua"}) table.Add(list, outputs.Get("server/" + list), std::set<std::string>());
     if (signingKey.empty()) {
         outputs.Put(path, table.Finish());
         return;
@@ -201,7 +205,7 @@ void Packager::Pack(const std::string& path, const std::string& bytes) {
 }
 
 void Packager::PackCopy(const std::string& path, const std::string& output) {
-    Pack(path, outputs.HashOf(output), [&] { return outputs.Read(output); });
+    Pack(path, outputs.Get(output).hash, [&] { return outputs.Read(output); });
 }
 
 } // namespace Builder
