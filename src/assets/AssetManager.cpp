@@ -44,7 +44,6 @@ namespace {
 struct Session {
     AssetBundleLoader loader{AssetManager::settings};
     AssetBundleManager manager{loader};
-    std::string manifestName; // of its bundle
     Ref<AssetBundleFileInfo> fileInfo = New<AssetBundleFileInfo>();
     std::vector<Ref<WaitLoadAsset>> waits; // those to step in the next frame
 
@@ -53,7 +52,6 @@ struct Session {
     }
     void Step() {
         loader.downloader.Step();
-        if (std::exchange(loader.downloader.hasOtherVersion, false) && manager.manifest) LoadManifest(manifestName);
         manager.Step();
         for (const Ref<WaitLoadAsset>& wait : std::vector(waits)) // scenes that are loaded may ask for more
             if (!wait->error.empty() || !wait->Step()) std::erase(waits, wait);
@@ -63,7 +61,6 @@ struct Session {
         return wait;
     }
     Ref<WaitLoadAsset> LoadManifest(const std::string& bundleName) {
-        if (manifestName.empty()) manifestName = bundleName;
         for (const Ref<WaitLoadAsset>& wait : waits) // its file may be there already, but not in use yet
             if (const auto* known = Cast<WaitLoadManifest>(wait.Get()); known && known->bundleName == bundleName) return wait;
         return Add(New<WaitLoadManifest>(manager, bundleName, loader.Download(bundleName, {}, ".new")));
@@ -131,7 +128,6 @@ private:
 ENGINE_DESCRIBE(WaitDispose) {}
 
 bool AssetManager::LoadLocalManifest(const std::string& bundleName) {
-    Use().manifestName = bundleName;
     const bool isTaken = Use().manager.TakeManifest(bundleName);
     if (!isTaken) logger.LogError("Can not load local manifest: {0}", bundleName);
     return isTaken;

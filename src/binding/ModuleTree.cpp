@@ -36,7 +36,7 @@ static constexpr ModuleTree::Row rows[] = {
      "ListViewSimpleDelegate PageViewSimpleDelegate LoopScrollView ListenTrigger GameRoot GridFindWay "
      "GestureInput=Touch.GestureInput Gesture=Touch.Gesture ShrinkButton ApplicationBrightness OcclusionObject "
      "RuntimeAssetHelper EditorResourceMgr CharacterGhost StreamingAssets=Kestrom.StreamingAssets UIEffect EffectOrderGroup "
-     "ActorRender UIOverrideOrder UI3DModel MeshSprite BackgroundDome UIGrey EncryptMgr RuntimeGUIMgr "
+     "GameVersion ActorRender UIOverrideOrder UI3DModel MeshSprite BackgroundDome UIGrey EncryptMgr RuntimeGUIMgr "
      "QxAndroidHardwareTrackManager ObjectRefTable ShadowProjector CameraSnapshot UI3DShadow "
      "WriteHandle=RuntimeAssetHelper.WriteHandle AnimatorCullingMode=Engine.AnimatorCullingMode SafeAreaAdpater FloatTween "
      "UIAttachName UIFollowTarget DownloadHandlerBundle DownloadBufferMgr NavMeshFindWay AttachSkin=Game.AttachSkin "

@@ -7,6 +7,7 @@
 #include "assets/pools/Pools.h"
 #include "core/NotesOn.h"
 #include "core/SRPScheduler.h"
+#include "core/host/scripts/GameVersion.h"
 #include "device/AudioVoice.h"
 #include "device/ChannelAgent.h"
 #include "device/NativeAudio.h"
@@ -80,11 +81,13 @@ void ForgetTweens() {
     Tweening::TweenSystem::timeScale = 1;
 }
 
-// The manifest must be ready, as scripts load assets as soon as they start.
+// The manifest must be ready, as scripts load assets as soon as they start. Only developers may have one that is newer than their scripts.
 void BeginAssets() {
-    Kestrom::AssetManager::settings.downloadingURL = Settings::Get("contentUrl", "");
-    Kestrom::AssetManager::LoadLocalManifest("AssetBundle");
-    if (!Kestrom::AssetManager::settings.downloadingURL.empty()) Kestrom::AssetManager::LoadRemoteManifest("AssetBundle");
+    using Kestrom::AssetManager;
+    AssetManager::settings.downloadingURL = Settings::Get("contentUrl", "");
+    if (!GameVersion::IsForDevelopers()) AssetManager::Loader().files.DeleteCache("AssetBundle");
+    AssetManager::LoadLocalManifest(GameVersion::GetManifest());
+    if (GameVersion::IsForDevelopers() && !AssetManager::settings.downloadingURL.empty()) AssetManager::LoadRemoteManifest("AssetBundle");
 }
 
 void ForgetAssets() {

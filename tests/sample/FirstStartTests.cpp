@@ -114,6 +114,7 @@ TEST_F(FirstStart, CanBeRepaired) {
     fs::create_directory(project / "content");
     fs::copy("content/lua", project / "content/lua", fs::copy_options::recursive);
     ASSERT_TRUE(Builder::Build({.project = project.path, .out = project / "out", .signingKey = "build/sample.key"}).Run());
+    fs::create_directory(data / "BundleCache");
     fs::copy(project / "out/package/AssetBundle/LuaAssetBundle", data / "BundleCache/LuaAssetBundle", fs::copy_options::recursive);
     play.Start();
     play.Frames(10);

@@ -57,7 +57,7 @@ void BundleDownload::Start() {
     }
 }
 
-void BundleDownload::Follow(bool& hasOtherVersion) {
+void BundleDownload::Follow() {
     Measure();
     progress = request->GetDownloadProgress();
     if (!request->IsDone()) return;
@@ -65,10 +65,9 @@ void BundleDownload::Follow(bool& hasOtherVersion) {
     if (result != WebRequest::Result::Success)
         Fail(Format("http load error: {0} {1}", url,
                     result == WebRequest::Result::ProtocolError ? ToText(request->GetResponseCode()) : request->GetError()));
-    else if (const Hash128 came = hash.IsValid() ? file->TakeHash() : hash; came != hash) {
-        hasOtherVersion |= std::exchange(wrongHash, came) == came;
+    else if (hash.IsValid() && file->TakeHash() != hash)
         Fail(Format("http load error: {0} {1}", url, "the file is damaged"));
-    } else
+    else
         state = State::Complete;
     request = nullptr;
 }
@@ -135,7 +134,7 @@ void AssetBundleDownloader::Step() {
     int named = 0;
     for (const Ref<BundleDownload>& download : std::vector(downloads)) { // listeners may ask for more
         if (download->state == State::Running) {
-            download->Follow(hasOtherVersion);
+            download->Follow();
             if (download->state != State::Running) Raise(settings.downloadFinished, download->url);
         }
         if (download->state == State::Complete && named < settings.namedPerFrame) {

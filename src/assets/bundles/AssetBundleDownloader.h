@@ -34,13 +34,12 @@ private:
     Ref<Networking::WebRequest> request;
     Ref<BundleFileHandler> file;
     int failures = 0;
-    Hash128 wrongHash;    // of what came last in place of the file
     double resumesAt = 0; // real time
     float sampleTime = 0;
     uint64_t sampleBytes = 0;
 
     void Start();
-    void Follow(bool& hasOtherVersion);
+    void Follow();
     void Measure();
     void GiveName();
     void Fail(const std::string& text);
@@ -57,8 +56,6 @@ public:
     void CallOff(BundleDownload& download);                                                             // it ends with an error
     void Step();
     bool IsBusy() const { return !downloads.empty(); }
-
-    bool hasOtherVersion = false; // the same wrong file came twice, so it is not damaged: the server has changed
 
 private:
     const BundleSettings& settings;

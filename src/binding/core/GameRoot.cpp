@@ -4,6 +4,7 @@
 #include "core/files/StreamingAssets.h"
 #include "core/host/encryption/EncryptMgr.h"
 #include "core/host/scripts/FixQuery.h"
+#include "core/host/scripts/GameVersion.h"
 #include "core/host/scripts/LuaBundleLoader.h"
 #include "core/host/scripts/PrintFunctions.h"
 #include "engine/platform/CrashReporter.h"
@@ -44,6 +45,18 @@ static void Bind(ClassTable<GameRoot>& type) {
         .Static("Instance", &GameRoot::Instance);
 }
 EXPOSE(ClassTable, GameRoot)
+
+static void Bind(LibraryTable<GameVersion>& type) {
+    type.Function("GetPlayed", &GameVersion::GetPlayed)
+        .Function("GetFormer", &GameVersion::GetFormer)
+        .Function("IsWanted", &GameVersion::IsWanted)
+        .Function("Take", &GameVersion::Take)
+        .Function("ExpectWorld", &GameVersion::ExpectWorld)
+        .Function("EnterWorld", &GameVersion::EnterWorld)
+        .Function("Prove", &GameVersion::Prove)
+        .Function("GoBack", &GameVersion::GoBack);
+}
+EXPOSE(LibraryTable, GameVersion, "GameVersion")
 
 static void Bind(ClassTable<EncryptMgr>& type) {
     type.Function("InitEncryptKey", &EncryptMgr::InitEncryptKey)

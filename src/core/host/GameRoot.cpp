@@ -7,6 +7,7 @@
 #include "core/host/HostHooks.h"
 #include "core/host/encryption/EncryptMgr.h"
 #include "core/host/scripts/FixQuery.h"
+#include "core/host/scripts/GameVersion.h"
 #include "core/host/scripts/PrintFunctions.h"
 #include "core/host/scripts/ScriptHost.h"
 #include "core/host/scripts/ScriptLooper.h"
@@ -98,8 +99,8 @@ void GameRoot::OnStart() {
         developer->ShowLogin([root = WeakRef<GameRoot>(this)] { root->EnterPlay(); });
 }
 
-// Another version of the package has its own lists of scripts and bundles. The lists that the old version downloaded would hide them. That
-// of the scripts' own bundles stays: until there is a line again, nobody could play without it.
+// Another version of the package has its own version of the game, which the downloaded lists would hide. What belongs to it may have to come
+// first, so its first start needs a line. Bundles that have not changed stay.
 void GameRoot::CheckPackageVersion() {
     constexpr const char* key = "GameRootPackageVersion";
     if (std::exchange(run.hasCheckedVersion, true)) return;
@@ -109,7 +110,8 @@ void GameRoot::CheckPackageVersion() {
 
     const std::string data = Application::GetPersistentDataPath();
     bool isDeleted = false, hasFailed = false;
-    for (const std::string& list : {ScriptManifest::CachedPath(), data + "/AssetCache/AssetBundle", data + "/AssetCache/version.txt"}) {
+    for (const std::string& list : {GameVersion::NewestPath(), GameVersion::FormerPath(), data + "/AssetCache/AssetBundle",
+                                    data + "/AssetCache/version.txt"}) {
         try {
             isDeleted |= std::filesystem::remove(FilePlace(list));
         } catch (const std::exception& error) {
@@ -131,7 +133,6 @@ void GameRoot::EnterPlay() {
     Debug::Log("gameroot start game");
     framesToFixQuery = 30;        // however the scripts start, as a fix may be for them
     EncryptMgr::InitEncryptKey(); // again, as there may have been a login since
-    HostHooks::begin();
     scripts = std::make_shared<ScriptHost>();
     scripts->Start(*this);
 }
@@ -147,7 +148,13 @@ void GameRoot::OnApplicationFocus(bool hasFocus) {
     if (scripts && scripts->gameFocus) scripts->gameFocus.Call(hasFocus);
 }
 void GameRoot::OnApplicationPause(bool isPaused) {
+    isPaused ? GameVersion::End() : GameVersion::GoOn(); // the phone may end the game while it sleeps
     if (scripts && scripts->gamePause) scripts->gamePause.Call(isPaused);
+}
+
+void GameRoot::OnApplicationQuit() {
+    run.isQuitting = true;
+    GameVersion::End();
 }
 
 void GameRoot::OnDestroy() {
@@ -174,6 +181,7 @@ void GameRoot::StartOver() {
 
 // A script may have called this, so its state is closed later.
 void GameRoot::StopScripts() {
+    GameVersion::End();
     const Ref<ScriptLooper> looper = GetComponent<ScriptLooper>();              // scripts that tidy up may destroy this object
     if (const Script::Function gameStop = std::exchange(scripts->gameStop, {})) // once, even if it calls `Restart`
         Debug::Guard("GameRoot", "GameStop", [&] { gameStop.Call(); });

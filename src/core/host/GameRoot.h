@@ -69,7 +69,7 @@ private:
     void OnFrame() override;
     void OnApplicationFocus(bool hasFocus) override;
     void OnApplicationPause(bool isPaused) override;
-    void OnApplicationQuit() override { run.isQuitting = true; }
+    void OnApplicationQuit() override;
     void OnDestroy() override;
 
     void ShowLoadingScreen() const;

@@ -61,6 +61,7 @@ Ref<WebRequestAsyncOperation> WebRequest::SendWebRequest() {
     message.url = url;
     message.timeout = timeout;
     message.slowest = slowest;
+    message.patience = patience;
     message.headers = HeaderLines();
     transfer = std::make_unique<Transfer>(std::move(message));
     handler = downloadHandler;

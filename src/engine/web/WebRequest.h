@@ -36,7 +36,8 @@ public:
 
     std::string method, url;
     int timeout = 0;                      // seconds for the whole request; 0: no limit
-    int slowest = 1;                      // bytes a second; the request fails after a minute with less
+    int slowest = 1;                      // bytes a second; the request fails after a minute with less,
+    int patience = 0;                     // or after so many seconds
     Ref<DownloadHandler> downloadHandler; // without one the body of the answer is dropped
 
     static constexpr int slowestDownload = 100; // for `slowest`, where a server that trickles must not hold up others

@@ -1,7 +1,7 @@
 #include "ui/start/FixButtonComponent.h"
 
 #include "core/host/GameRoot.h"
-#include "core/host/scripts/ScriptManifest.h"
+#include "core/host/scripts/GameVersion.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/data/Files.h"
 #include "engine/object/text/Format.h"
@@ -41,7 +41,7 @@ void Delete(const std::string& path) {
 }
 
 void DoFix() {
-    Delete(ScriptManifest::CachedPath());
+    for (const std::string& list : {GameVersion::NewestPath(), GameVersion::FormerPath()}) Delete(list);
     if (DoScriptsClear()) return;
     AssetBundle::UnloadAllAssetBundles(true);
     const std::string data = Application::GetPersistentDataPath(); // where "BundleCache" may also have a scrambled name

@@ -1,6 +1,8 @@
 #include "core/host/GameTest.h"
 
 #include "core/host/scripts/LuaBundleLoader.h"
+#include "engine/data/Digest.h"
+#include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
 #include "ui/start/FixButtonComponent.h"
 
@@ -193,6 +195,113 @@ TEST_F(BundleTest, ANewerListLeavesTheBundlesInUseSigned) {
         print_log('> ' .. require 'tool/map' .. require 'game/shop'))");
     EXPECT_EQ(Notes(), "downloaded mapold");
     EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+// Versions of the game that scripts have fetched.
+struct VersionTest : BundleTest {
+    std::string newest; // its list of scripts
+
+    void SetUp() override {
+        Start();
+        Frames(1);
+        Notes();
+    }
+    // The content server's version, whose start-up script is this, has come as a whole. False if the client doesn't want it.
+    bool Take(const std::string& startUp) {
+        WriteStartUp("function GameUpdate() end  function GameLateUpdate() end " + startUp);
+        const std::string last = std::filesystem::exists(List()) ? Files::Read(List()) : "";
+        Download();
+        newest = Files::Read(List());
+        if (last.empty())
+            std::filesystem::remove(List());
+        else
+            FileWriter::Write(List(), last);
+        for (const std::string name : {"AssetBundle", "AssetBundle.lua"}) {
+            const std::string bytes = Files::Read(folder / "newer/server" / name);
+            FileWriter::Write(data / "AssetCache" / (name + "-" + Hex(Digest::Md5(bytes))), bytes);
+        }
+        WriteVersion("packaged");
+        return IsWanted() && Ask("GameVersion.Take(list)");
+    }
+    bool IsWanted() { return Ask("GameVersion.IsWanted(list)"); }
+    bool Ask(const std::string& question) {
+        Run("list = [==[" + newest + "]==]  print_log('> ' .. tostring(" + question + "))");
+        return Notes() == "true";
+    }
+    std::string StartAgain() {
+        End();
+        Start();
+        Frames(3);
+        return Notes();
+    }
+    std::string Crash() { // the device looks as it did at that moment
+        const std::string list = Files::Read(List());
+        End();
+        FileWriter::Write(List(), list);
+        return StartAgain();
+    }
+};
+
+TEST_F(VersionTest, AVersionThatFailsThreeTimesGivesWayToTheLastOne) {
+    ASSERT_TRUE(Take("note 'one'"));
+    EXPECT_EQ(StartAgain(), "one");
+    Run("GameVersion.EnterWorld() GameVersion.Prove()");
+    ASSERT_TRUE(Take("note 'two'"));
+    EXPECT_FALSE(std::filesystem::exists(data / "BundleCache/AssetBundle.lua"));
+    EXPECT_EQ(StartAgain(), "two");
+    EXPECT_EQ(Crash(), "two");
+    Run("GameVersion.ExpectWorld()"); // it never comes
+    EXPECT_EQ(StartAgain(), "two");
+    EXPECT_EQ(Crash(), "one");
+    EXPECT_FALSE(IsWanted()) << "until the server has another";
+    EXPECT_EQ(Crash() + Crash() + Crash(), "oneoneone") << "there is nothing better";
+    ASSERT_TRUE(Take("note 'three'"));
+    EXPECT_EQ(StartAgain(), "three");
+}
+
+TEST_F(VersionTest, ThreeGoodStartsProveAVersion) {
+    ASSERT_TRUE(Take("note 'one'"));
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(StartAgain(), "one");
+        EXPECT_NE(Files::Read(List()).find("-- starts: 1 bad"), std::string::npos) << "from before its first script";
+        if (i == 1) continue; // he leaves before there is a world, which proves nothing
+        Run("GameVersion.EnterWorld()");
+    }
+    EXPECT_EQ(StartAgain(), "one");
+    Run("GameVersion.EnterWorld()");
+    EXPECT_EQ(StartAgain(), "one");
+    EXPECT_EQ(Crash() + Crash() + Crash() + Crash(), "oneoneoneone");
+}
+
+TEST_F(VersionTest, ScriptsThatDoNotStartGiveWayAtOnce) {
+    ASSERT_TRUE(Take("note 'one'  error 'broken'"));
+    EXPECT_EQ(StartAgain(), "one packaged");
+    EXPECT_FALSE(IsWanted());
+    EXPECT_EQ(StartAgain(), "packaged");
+}
+
+TEST_F(VersionTest, WhatIsMissingComesAgain) {
+    ASSERT_TRUE(Take("note 'one'"));
+    const std::filesystem::path files[] = {Downloaded("luajit64/lib"), Files::List(data / "AssetCache", "AssetBundle.lua-*").at(0)};
+    for (const std::filesystem::path& file : files) {
+        const std::string bytes = Files::Read(file);
+        FileWriter::Write(file, "damaged");
+        EXPECT_EQ(StartAgain(), "packaged");
+        EXPECT_TRUE(IsWanted());
+        FileWriter::Write(file, bytes);
+        EXPECT_TRUE(Ask("GameVersion.Take(list)"));
+        EXPECT_EQ(StartAgain(), "one");
+    }
+}
+
+TEST_F(VersionTest, OnlySignedVersionsCount) {
+    ASSERT_TRUE(Take("note 'one'"));
+    const std::string good = std::exchange(newest, "return { bundleInfos = {} }");
+    EXPECT_FALSE(IsWanted());
+    newest = Replace(good, "luajit64/lib", "luajit64/bil");
+    EXPECT_FALSE(IsWanted());
+    newest = good;
+    EXPECT_TRUE(IsWanted());
 }
 
 TEST_F(BundleTest, EncipheredPackagesStart) {

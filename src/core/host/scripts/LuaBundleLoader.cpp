@@ -3,6 +3,7 @@
 #include "core/host/DeveloperLayer.h"
 #include "core/host/GameRoot.h"
 #include "core/host/encryption/EncryptMgr.h"
+#include "core/host/scripts/GameVersion.h"
 #include "engine/content/Resources.h"
 #include "engine/content/TextAsset.h"
 #include "engine/data/Digest.h"
@@ -23,7 +24,7 @@ static std::string InPackage(const std::string& path) { return Files::Below(Appl
 
 void LuaBundleLoader::SetupLuaLoader(Script::State& state) {
     Debug::Log("Start setup lua lookup");
-    ScriptManifest manifest = ScriptManifest::Load(state);
+    ScriptManifest manifest = GameVersion::Begin(state);
     for (const ScriptManifest::Bundle& bundle : manifest.bundles)
         for (const std::string& file : bundle.files) lookup.try_emplace(ToLower(file), bundle.path); // the first one that has it
     digests = std::move(manifest.digests);
@@ -104,7 +105,7 @@ bool LuaBundleLoader::MayOpen(const std::string& path) {
     if (!ScriptManifest::MustBeSigned() || !InPackage(path).empty() || !fs::is_regular_file(path)) return true;
     const std::string digest = Hex(Digest::Sha256(Files::Read(path)));
     // The scripts may have downloaded a newer list since the start.
-    if (!digests.contains(digest)) digests.merge(ScriptManifest::Load(*Script::State::Main()).digests);
+    if (!digests.contains(digest)) digests.merge(ScriptManifest::FindSigned(*Script::State::Main()));
     if (digests.contains(digest)) return true;
     Debug::LogError("[LuaBundleLoader]" + path + " is not signed");
     return false;

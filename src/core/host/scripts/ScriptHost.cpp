@@ -3,6 +3,7 @@
 #include "core/host/GameRoot.h"
 #include "core/host/HostHooks.h"
 #include "core/host/scripts/EventDispatcher.h"
+#include "core/host/scripts/GameVersion.h"
 #include "core/host/scripts/PrintFunctions.h"
 #include "core/host/scripts/ScriptLooper.h"
 #include "engine/platform/Debug.h"
@@ -46,6 +47,7 @@ void ScriptHost::Start(GameRoot& root) {
     state.SetGlobal("GAME_ASSETBUNDLE", true);
     state.SetGlobal("ENGINE_ANDROID", true);
     loader.SetupLuaLoader(state);
+    HostHooks::begin();
 
     try {
         state.Start();
@@ -53,10 +55,12 @@ void ScriptHost::Start(GameRoot& root) {
         state.RunFile("lib/startup.lua");
         for (const Entry& entry : entries) this->*entry.function = state.Find(entry.name);
         if (EventDispatcher* dispatcher = EventDispatcher::Instance()) dispatcher->FindFunctions(state);
+        GameVersion::HaveScriptsStarted();
     } catch (const Script::ScriptError& error) {
         hasFailed = true;
         Debug::LogError(std::string("[ScriptHost]start-up, ") + error.what());
-        if (loader.LacksBundle()) ScriptManifest::DeleteDownload("the scripts do not start without the bundles that are missing");
+        if (loader.LacksBundle()) GameVersion::DeleteDownloads("the scripts do not start without the bundles that are missing");
+        if (GameVersion::GiveUp()) root.StartOver();
     }
 }
 

@@ -30,12 +30,6 @@ void CheckSignature(std::string_view text) {
         throw std::runtime_error("its signature is wrong");
 }
 
-std::string PackagedText() {
-    const std::string path = "AssetBundle/" + manifestName;
-    if (EncryptMgr::IsEncryptAsset()) return EncryptMgr::ReadEncryptFile(Application::GetStreamingAssetsPath() + "/" + path);
-    return StreamingAssets::ReadAllText(path);
-}
-
 // Returns whether the bundle has scripts for this processor.
 bool IsWanted(const std::string& bundle) {
     constexpr std::string_view folder = GameRoot::IsAndroid64() ? "luajit64/" : "luajit32/";
@@ -43,11 +37,8 @@ bool IsWanted(const std::string& bundle) {
     return start != bundle.npos && start + folder.size() < bundle.size();
 }
 
-enum class Origin { Package, Download };
-
-// The packaged file replaces a damaged download. If the package lacks that version, a downloaded list is useless. What is missing
-// altogether belongs among the downloads, where scripts may put it.
-std::string PathOf(const std::string& name, const std::string& hash, Origin list) {
+// The packaged file replaces a damaged download. What is missing altogether belongs among the downloads, where scripts may put it.
+std::string PathOf(const std::string& name, const std::string& hash, bool& hadDamage) {
     const std::string file = "LuaAssetBundle/" + name + "-" + hash;
     if (!Files::IsSafeName(file)) throw std::runtime_error("a bundle cannot be called " + file);
     const std::string cached = ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(file);
@@ -60,38 +51,9 @@ std::string PathOf(const std::string& name, const std::string& hash, Origin list
         Debug::LogError("[ScriptManifest]" + cached + " is damaged and is deleted");
         std::error_code ignored; // if it stays, the next start finds it damaged again
         fs::remove(cached, ignored);
-        if (list == Origin::Download && !isPackaged) throw std::runtime_error("the package lacks " + file);
+        hadDamage |= !isPackaged;
     }
     return isPackaged ? packaged : FilePlace(cached).string();
-}
-
-// A list is a script that returns a table. It runs in an empty environment.
-Script::Table Read(Script::State& state, const std::string& text) { return state.RunAlone(text, manifestName); }
-
-// Returns when the list was signed, or 0 if it doesn't say.
-double TimeOf(const Script::Table& list) { return list.Get<std::optional<double>>("time").value_or(0); }
-
-ScriptManifest Take(const Script::Table& list, Origin origin) {
-    ScriptManifest manifest;
-    const auto infos = list.Get<Script::Table>("bundleInfos");
-    for (const std::string& name : infos.Keys()) {
-        const auto info = infos.Get<Script::Table>(name.c_str());
-        manifest.digests.insert(info.Get<std::string>("sha256"));
-        if (!IsWanted(name)) continue;
-        manifest.bundles.push_back({PathOf(name, info.Get<std::string>("hash"), origin), info.Get<std::vector<std::string>>("deps")});
-    }
-    return manifest;
-}
-
-// The first scripts are enough: they can fetch everything else once they run.
-bool CanStart(const ScriptManifest& manifest) {
-    const auto isThere = [&](std::string_view script) {
-        return std::ranges::any_of(manifest.bundles, [&](const ScriptManifest::Bundle& bundle) {
-            const bool hasIt = std::ranges::any_of(bundle.files, [&](const auto& file) { return ToLower(file).ends_with(script); });
-            return hasIt && PackagedFiles::Exists(bundle.path);
-        });
-    };
-    return isThere("/base/start.lua.bytes") && isThere("/lib/startup.lua.bytes");
 }
 
 } // namespace
@@ -104,29 +66,48 @@ bool ScriptManifest::MustBeSigned() { return !Settings::Get("scriptKey", "").emp
 std::string ScriptManifest::CacheFolder() { return Application::GetPersistentDataPath() + "/" + EncryptMgr::GetEncryptPath("BundleCache"); }
 std::string ScriptManifest::CachedPath() { return CacheFolder() + "/" + EncryptMgr::GetEncryptPath(manifestName); }
 
-ScriptManifest ScriptManifest::Load(Script::State& state) {
-    const std::string cached = CachedPath();
-    const Script::Table packaged = Read(state, PackagedText());
-    if (fs::is_regular_file(cached)) {
-        try {
-            const std::string text = Files::Read(cached);
-            if (MustBeSigned()) CheckSignature(text);
-            const Script::Table list = Read(state, text);
-            if (TimeOf(list) < TimeOf(packaged)) throw std::runtime_error("the package has newer scripts");
-            ScriptManifest manifest = Take(list, Origin::Download);
-            if (!CanStart(manifest)) throw std::runtime_error("there is no bundle with its start-up script");
-            return manifest;
-        } catch (const std::exception& error) {
-            DeleteDownload(error.what());
-        }
-    }
-    return Take(packaged, Origin::Package);
+std::string ScriptManifest::PackagedText() {
+    const std::string path = "AssetBundle/" + manifestName;
+    if (EncryptMgr::IsEncryptAsset()) return EncryptMgr::ReadEncryptFile(Application::GetStreamingAssetsPath() + "/" + path);
+    return StreamingAssets::ReadAllText(path);
 }
 
-void ScriptManifest::DeleteDownload(const std::string& why) {
-    std::error_code failure; // if it stays, the next start finds the same
-    if (fs::remove(CachedPath(), failure) || failure)
-        Debug::LogError("[ScriptManifest]" + CachedPath() + " does not count and is deleted: " + why);
+// A list is a script that returns a table. It runs in an empty environment.
+ScriptManifest ScriptManifest::Read(Script::State& state, const std::string& text, Origin origin) {
+    if (origin == Origin::Download && MustBeSigned()) CheckSignature(text);
+    const Script::Table list = state.RunAlone(text, manifestName);
+    ScriptManifest manifest;
+    manifest.time = list.Get<std::optional<double>>("time").value_or(0);
+    const auto infos = list.Get<Script::Table>("bundleInfos");
+    for (const std::string& name : infos.Keys()) {
+        const auto info = infos.Get<Script::Table>(name.c_str());
+        manifest.digests.insert(info.Get<std::string>("sha256"));
+        if (!IsWanted(name)) continue;
+        const std::string path = PathOf(name, info.Get<std::string>("hash"), manifest.hadDamage);
+        manifest.bundles.push_back({path, info.Get<std::vector<std::string>>("deps")});
+    }
+    return manifest;
+}
+
+std::set<std::string> ScriptManifest::FindSigned(Script::State& state) {
+    std::set<std::string> digests = Read(state, PackagedText(), Origin::Package).digests;
+    if (fs::is_regular_file(CachedPath()))
+        Debug::Guard("ScriptManifest", CachedPath(), [&] { digests.merge(Read(state, Files::Read(CachedPath()), Origin::Download).digests); });
+    return digests;
+}
+
+bool ScriptManifest::CanStart() const {
+    const auto isThere = [&](std::string_view script) {
+        return std::ranges::any_of(bundles, [&](const Bundle& bundle) {
+            const bool hasIt = std::ranges::any_of(bundle.files, [&](const auto& file) { return ToLower(file).ends_with(script); });
+            return hasIt && PackagedFiles::Exists(bundle.path);
+        });
+    };
+    return isThere("/base/start.lua.bytes") && isThere("/lib/startup.lua.bytes");
+}
+
+bool ScriptManifest::IsWhole() const {
+    return std::ranges::all_of(bundles, [](const Bundle& bundle) { return PackagedFiles::Exists(bundle.path); });
 }
 
 } // namespace Client

@@ -10,20 +10,26 @@ class State;
 
 namespace Client {
 
-// Lists the script bundles and their files. It uses either the last downloaded list or the packaged one, never both, as scripts of two
-// versions don't fit together. With the setting `scriptKey`, an Ed25519 public key, a download counts only if it is signed with that key,
-// and not before the packaged list. The signature is in the list's last line, and covers the bundles by their digests.
+// A list of script bundles and their files. With the setting `scriptKey`, an Ed25519 public key, a download counts only if it is signed with
+// that key. The signature is in the list's last line, and covers the bundles by their digests. `GameVersion` chooses the list that is used.
 struct ScriptManifest {
+    enum class Origin { Package, Download };
     struct Bundle {
         std::string path;               // of the download if it is there and undamaged, else of the packaged file; may be missing, too
         std::vector<std::string> files; // "Assets/Game/LuaBundleJit64/lib/startup.lua.bytes"
     };
     std::vector<Bundle> bundles;   // by name
     std::set<std::string> digests; // SHA-256 of all, also of those for other processors
+    double time = 0;               // when it was signed, or 0
+    bool hadDamage = false;        // such files have been deleted, and the package lacks them
+
+    static ScriptManifest Read(Script::State& state, const std::string& text, Origin origin); // raises if the list doesn't count
+    static std::set<std::string> FindSigned(Script::State& state); // SHA-256 of all in the packaged list, and in the last download
+    bool CanStart() const; // the first scripts are there: they can fetch everything else once they run
+    bool IsWhole() const;
 
     static bool MustBeSigned();
-    static ScriptManifest Load(Script::State& state); // deletes an invalid download
-    static void DeleteDownload(const std::string& why);
+    static std::string PackagedText();
     static std::string CachedPath();  // the path of the download
     static std::string CacheFolder(); // it also holds the bundles
 };

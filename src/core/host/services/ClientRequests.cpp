@@ -85,6 +85,7 @@ Ref<WebRequest> ClientRequests::Download(const std::string& url, const std::stri
                                          std::string md5) {
     const Ref<WebRequest> request = New<WebRequest>(url);
     request->downloadHandler = New<FileHandler>(path, mostBytes, std::move(md5));
+    request->patience = 10;
     Start(request, [request, answer = std::move(answer)](bool isGood, const std::string& text) {
         request->Dispose(); // nothing of a failed file remains when the answer comes
         if (request->GetResult() != WebRequest::Result::DataProcessingError) return answer(isGood, text);

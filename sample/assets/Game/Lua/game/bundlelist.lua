@@ -1,8 +1,8 @@
--- A list of the bundles on the content server: the file of each, and what it needs. Anybody on the line may have written it, so it isn't run.
---     local list = BundleList(text)                   -- nil if the text is none
---     local file, size, needs = list:Find "effects"   -- its name and its hash ("effects-0123..."), bytes, and names in quotes
---     local files = list:Gather {"effects", "props"}  -- of these bundles and of all that they need
---     for name, file in list:Each() do                -- all
+-- What belongs to a version of the game, as its text says: the list of scripts, and after it that of the bundles of content.
+--     local list = BundleList(text)
+--     local file, size, needs = list:Find "effects"    -- its name and its hash ("effects-0123..."), bytes, and names in quotes
+--     local files = list:Gather {"effects", "props"}   -- of these and all that they need, with `files[file]` bytes; nothing if one isn't listed
+--     for name, file in list:Each() do                 -- all, scripts as "LuaAssetBundle/luajit64/game"
 -- There may be 12,000. So a row is only read when somebody asks for it, and who asks for many may have to wait for some frames.
 
 local Step = require "game.step"
@@ -10,66 +10,48 @@ local Step = require "game.step"
 local BundleList = {}
 BundleList.__index = BundleList
 
--- A name becomes a path. It may not lead out of the folder, to the client's scripts, or to where lists and other bundles' files lie.
-local wrong = {"/%.?%.?/", "^/luaassetbundle/", "^/assetbundle%.", ("%x"):rep(32) .. "/."}
-function BundleList.IsSafe(name)
-    for _, pattern in ipairs(wrong) do
-        if ("/" .. name:lower() .. "/"):find(pattern) then return false end
-    end
-    return true
-end
-
--- Nothing if the list has no such bundle, or says nonsense.
 function BundleList:Find(name)
-    local hash, needs, size = (self.rows[name] or ""):match '^{ hash = "(%x+)", deps = {(.*) }, size = (%d+) },$'
-    if not hash or #hash ~= 32 or needs:gsub(',? "[^"]+"', "") ~= "" or tonumber(size) >= 2 ^ 31 or not self.IsSafe(name) then return end
-    return name .. "-" .. hash, tonumber(size), needs
+    local hash, needs, size = (self.rows[name] or ""):match '^{ hash = "(%x+)", deps = {(.-) }, size = (%d+)'
+    if hash then return name .. "-" .. hash, tonumber(size), needs end
 end
 
 function BundleList:Each()
-    local name, file
+    local name
     return function()
-        repeat
-            name = next(self.rows, name)
-            file = name and self:Find(name)
-        until file or not name
+        name = next(self.rows, name)
         Step()
-        return name, file
+        return name, name and self:Find(name)
     end
 end
 
--- Nothing if one of them is missing, or there are more than that. Some may need each other.
-function BundleList:Gather(names, most)
-    local files, isIn = {}, {}
-    for _, name in ipairs(names) do isIn[name] = true end
-    for i, name in ipairs(names) do -- which grows
-        local file, _, needs = self:Find(name)
-        if not file or i > (most or math.huge) then return end
-        files[i] = file
-        for needed in needs:gmatch '"([^"]+)"' do
-            if not isIn[needed] then names[#names + 1] = needed end
-            isIn[needed] = true
-        end
+-- Some may need each other.
+function BundleList:Gather(names)
+    local files, found, isFound = {}, {}, {}
+    local function Add(name)
+        if not isFound[name] then found[#found + 1] = name end
+        isFound[name] = true
+    end
+    for _, name in ipairs(names) do Add(name) end
+    for i, name in ipairs(found) do -- which grows
+        local file, size, needs = self:Find(name)
+        if not file then return end
+        files[i], files[file] = file, size
+        for needed in needs:gmatch '"([^"]+)"' do Add(needed) end
         Step()
     end
     return files
 end
 
--- Whether each row makes sense, and all that they need is in the list.
-function BundleList:IsSound()
-    local names = {}
-    for name in pairs(self.rows) do names[#names + 1] = name end
-    return self:Gather(names) ~= nil
-end
-
 return function(text)
-    local rows = text:match "^return { bundleInfos = {\n(.*)} }\n$"
-    if not rows then return end
-    local list = setmetatable({text = text, rows = {}}, BundleList)
-    local length = 0
-    for name, row in rows:gmatch '    %["([^"%c]+)"%] = ([^\n]*)\n' do
-        list.rows[name] = row
-        length = length + #name + #row + 12 -- with what stands round them
+    local rows = {}
+    local content = text:find("\nreturn {", 1, true) or #text -- where that list begins
+    local processor = GameRoot.IsAndroid64() and "^luajit64/" or "^luajit32/"
+    for name, row, ending in text:gmatch '\n    %["([^"]+)"%] = ([^\n]+)()' do
+        if ending > content or not name:find "^lua" then
+            rows[name] = row
+        elseif name:find(processor) then -- it needs no bundles, but says which scripts it holds
+            rows["LuaAssetBundle/" .. name] = row:gsub("deps = %b{}", "deps = { }")
+        end
     end
-    return length == #rows and list or nil
+    return setmetatable({rows = rows}, BundleList)
 end

@@ -9,6 +9,7 @@ local loading = require "game.loading"
 local net = require "game.net"
 local sky = require "game.sky"
 local taps = require "game.taps"
+local version = require "game.version"
 local view = require "game.view"
 local wish = require "game.wish"
 local world = require "game.world"
@@ -18,8 +19,10 @@ local scenes = Engine.SceneManagement.SceneManager
 local first = scenes.GetActiveScene() -- to which the field is added
 
 -- The scene, the camera without which nobody sees it, and the hero with all that he may meet: from then on nobody waits.
+local needs = {"scenes/map/field_main", "scenes_prefab", "effects", "actors/role/1201001_prefab", "actors_clothes", "actors_mount"}
 local function HasAll()
-    for _, name in ipairs {"scenes/map/field_main", "scenes_prefab", "effects", "actors/role/1201001_prefab", "actors_clothes", "actors_mount"} do
+    if not version.FetchWorld(needs) then return false end
+    for _, name in ipairs(needs) do
         if not bundles.Open(name) then return false end
     end
     return true
@@ -30,16 +33,20 @@ local function Fetch()
     if HasAll() then return end
     print_warning "[field]there is no way there without a line"
     field.isAway = true
-    repeat Wait(5) until HasAll()
+    repeat
+        Wait(5)
+        version.Refresh(needs)
+    until HasAll()
     field.isAway = false
     field.inReach:Fire()
 end
+
+function field.Refresh() version.Refresh(needs) end
 
 function field.Enter()
     StartRoutine(function()
         Fetch()
         if not first:IsValid() then return end
-        StartRoutine(bundles.Prove)
         Wait(scenes.LoadSceneAsync("Field_Main", Engine.SceneManagement.LoadSceneMode.Additive))
         if not first:IsValid() then return end
         scenes.SetActiveScene(scenes.GetSceneByName "Field_Main") -- from now on its sky and its air count
@@ -51,6 +58,7 @@ function field.Enter()
         wish.Enter()
         sky.Enter()
         loading.ShowWorld()
+        StartRoutine(version.Prove)
         print_log("[field]entered")
     end)
 end

@@ -1,6 +1,7 @@
 -- Behind the loading screen is done what the game would otherwise stop for later: shaders are compiled, and the characters of texts drawn.
 
 local bundles = require "game.bundles"
+local version = require "game.version"
 
 local loading = {}
 local night = Engine.SceneObject.Find("GameRoot/UILayer"):GetComponent(typeof(UIVariableTable)):FindVariable "night"
@@ -12,8 +13,9 @@ local function DrawWords(screen)
     line:GetComponentInChildren(typeof(EmojiTextSpace.EmojiText)).text = "A [smile]"
 end
 
--- Waits until all is ready, or cannot be had.
+-- Waits until all is ready. If its list still has to come, that is for the next start.
 function loading.WarmUp()
+    if not version.Has {"warmup"} then return StartRoutine(function() version.Fetch {"warmup"} end) end
     local bundle = bundles.Open "warmup"
     if not bundle then return end
     local screen = Engine.SceneObject.Find "Loading"

@@ -1,11 +1,11 @@
 -- Where the game begins. The client runs this file once, and then calls the functions below by their names. Everything else is in modules.
 
 local bag = require "game.bag"
-local bundles = require "game.bundles"
 local chat = require "game.chat"
 require "game.developers"
 local effects = require "game.effects"
 local field = require "game.field"
+local files = require "game.files"
 require "game.guide"
 local hero = require "game.hero"
 local hud = require "game.hud"
@@ -47,9 +47,7 @@ function GameLateUpdate() view.LateUpdate() end
 
 -- The player looks at another program, or the phone puts the game to sleep.
 function GameFocus(hasFocus) end
-function GamePause(isPaused)
-    if isPaused then bundles.Leave() end
-end
+function GamePause(isPaused) end
 
 -- The client is about to start anew, with fresh scripts: the last chance to save something.
 function GameStop()
@@ -74,7 +72,7 @@ UIMouseClickEffectEvent = effects.Touch
 
 -- The player has the game repaired: all that was downloaded comes again.
 function GameClearCacheRestart()
-    bundles.DeleteFiles()
+    files.DeleteAll()
     GameRoot.Instance:Restart()
 end
 
@@ -87,5 +85,5 @@ hud.nameTapped:Add(function() mirror.Toggle() end)
 quality.Start()
 levels.Start()
 notice.Show()
-StartRoutine(function() CallAll {{bundles, "Refresh"}, {loading, "WarmUp"}, {field, "Enter"}, {login, "Start"}, {loading, "End"}} end)
+StartRoutine(function() CallAll {{field, "Refresh"}, {loading, "WarmUp"}, {field, "Enter"}, {login, "Start"}, {loading, "End"}} end)
 print_log("the scripts have started")

@@ -1,0 +1,138 @@
+-- Files of the content server. Each comes once, when somebody asks for it, and stays on the device under its name and hash: "effects-0123...". The
+-- client's own loaders use the same ones. What fetches something belongs in routines.
+
+local json = require "cjson.safe"
+local Pause = require "game.pause"
+local Step = require "game.step"
+local Directory, File = Sys.IO.Directory, Sys.IO.File
+
+local files = {}
+local server        -- its address, once the channel has said it
+local isAsking      -- the channel
+local coming = {}   -- by file, while it is on the way
+local refusals = {} -- by file that the server lacks: when it may be asked for it again, and after how many seconds once more
+local lines = 0     -- how many files are on the way
+
+local data, package = Engine.Application.persistentDataPath .. "/", Engine.Application.streamingAssetsPath .. "/AssetBundle/"
+local cache, earlier = data .. "AssetCache/", data .. "BundleCache/" -- where this game kept them before
+local isPackaged = {}
+for file in StreamingAssets.ReadAllText("file_list.txt"):gmatch "AssetBundle/([^\n]+)" do isPackaged[file] = true end
+
+-- Scripts lie where the client looks for them, under names that may be scrambled.
+local function PlaceOf(file)
+    return file:find "^LuaAssetBundle/" and data .. EncryptMgr.GetEncryptPath("BundleCache/" .. file) or cache .. file
+end
+
+-- Its path, or nothing if it isn't here.
+function files.Find(file)
+    for _, path in ipairs {PlaceOf(file), earlier .. file} do
+        if File.Exists(path) then return path end
+    end
+    return isPackaged[file] and package .. file
+end
+
+-- An array of files, which also has the bytes of each by its name (`BundleList`). Nothing is never here.
+function files.HasAll(wanted)
+    for _, file in ipairs(wanted or {}) do
+        if not files.Find(file) then return false end
+        Step()
+    end
+    return wanted ~= nil
+end
+
+local function AskForServer()
+    if isAsking or server then return Wait(function() return not isAsking end) end
+    isAsking = true
+    local ending = Engine.Time.unscaledTime + 10
+    UtilClient.RequestGet(ChannelAgent.GetInitUrl(), function(isDone, text)
+        local answer = isDone and json.decode(text)
+        if type(answer) == "table" and type(answer.update_url) == "string" then server = answer.update_url end -- a login page says something else
+        isAsking = false
+    end)
+    Wait(function() return not isAsking or Engine.Time.unscaledTime > ending end)
+    isAsking = false
+end
+
+-- Gives whether it has come, and whether the server has answered. A line that brings nothing for 10 seconds ends by itself.
+local function Download(name, path, mostBytes, hash)
+    local isDone
+    local request = UtilClient.Download(server .. "/" .. name, path, function(...) isDone = ... end, mostBytes, hash)
+    Wait(function() return isDone ~= nil end)
+    return isDone, request.result ~= Engine.Networking.WebRequest.Result.ConnectionError or request:GetByteDownloads() > 0
+end
+
+local function Fetch(file, size)
+    local name, hash = file:match "^(.+)%-(%x+)$"
+    for try = 0, refusals[file] and 0 or 3 do -- what is damaged on the way comes again
+        if try > 0 then Pause(2 ^ try / 2) end
+        local isDone, hasAnswered = Download(name .. "?v=" .. hash, PlaceOf(file), size, hash)
+        if isDone or not hasAnswered then return end
+    end
+    local seconds = refusals[file] and math.min(2 * refusals[file].seconds, 300) or 10
+    refusals[file] = {ending = Engine.Time.unscaledTime + seconds, seconds = seconds}
+    print_error("[files]the content server lacks " .. file)
+end
+
+-- Waits until all are here, and gives whether they are.
+function files.Fetch(wanted)
+    for _, file in ipairs(wanted or {}) do
+        if not files.Find(file) then
+            AskForServer()
+            if lines == 8 then Wait(function() return lines < 8 end) end -- a slow line brings few at a time, and handles are few
+            local refusal = refusals[file]
+            if not server or refusal and Engine.Time.unscaledTime < refusal.ending then return false end
+            if not coming[file] then
+                coming[file], lines = true, lines + 1
+                StartRoutine(function()
+                    Fetch(file, wanted[file])
+                    coming[file], lines = nil, lines - 1
+                end)
+            end
+        end
+        Step()
+    end
+    for _, file in ipairs(wanted or {}) do
+        if coming[file] then Wait(function() return not coming[file] end) end
+    end
+    return files.HasAll(wanted)
+end
+
+-- Gives the text of a file that changes, or nothing.
+function files.Read(name)
+    AskForServer()
+    local path = cache .. "newest.txt"
+    if not server or not Download(name, path, 8 * 2 ^ 20) then return end
+    local text = File.ReadAllText(path)
+    File.Delete(path)
+    return text
+end
+
+function files.Delete(file) pcall(File.Delete, files.Find(file)) end -- the folder may be one that nobody can write
+
+local function EachIn(folder)
+    if not Directory.Exists(folder) then return function() end end
+    return Each(Directory.GetFiles(folder, "*", Sys.IO.SearchOption.AllDirectories))
+end
+
+-- Deletes all others, with what is left of broken downloads.
+function files.Keep(isWanted)
+    local isPlace = {}
+    for file in pairs(isWanted) do
+        isPlace[PlaceOf(file)], isPlace[earlier .. file] = true, true
+        Step()
+    end
+    for _, folder in ipairs {cache, earlier, data .. EncryptMgr.GetEncryptPath "BundleCache/"} do
+        for path in EachIn(folder) do
+            local place, hash = path:match "^(.+%-(%x+))"
+            if place and #hash == 32 and not isPlace[place] or path:find("BundleCache/AssetBundle.", 1, true) then pcall(File.Delete, path) end
+            Step()
+        end
+    end
+end
+
+-- All come again when they are needed next, or from the package at the next start.
+function files.DeleteAll()
+    for _, folder in ipairs {cache, earlier, data .. EncryptMgr.GetEncryptPath "BundleCache"} do pcall(Directory.Delete, folder, true) end
+end
+
+return files

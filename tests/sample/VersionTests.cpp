@@ -1,0 +1,296 @@
+#include "sample/Play.h"
+
+#include "builder/Build.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/data/Base64.h"
+#include "engine/data/Digest.h"
+#include "engine/data/FileWriter.h"
+#include "engine/data/Files.h"
+#include "engine/object/text/Format.h"
+#include "engine/object/text/Text.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Time.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <regex>
+
+using namespace Engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+// Players of a live game, whose content server gets new versions.
+struct Versions : testing::Test {
+    const TemporaryFolder server;
+    Play play;
+    const fs::path data = Application::GetPersistentDataPath(), cache = data / "AssetCache";
+    const fs::path newest = data / "BundleCache/LuaAssetBundle/LuaAssetBundle.lua";
+    int asked = 0;
+
+    Versions() {
+        play.End();
+        fs::copy(Play::out / "server", server.path, fs::copy_options::recursive);
+        play.contentServer = std::make_unique<ContentServer>(server.path);
+        Start();
+    }
+
+    // Starts the game and waits until it has decided what it plays, but doesn't enter the world.
+    void Start() {
+        const auto begun = [] { return Play::Log("the scripts have started").size(); };
+        const size_t ready = Play::Log("[test]ready").size();
+        size_t known = begun();
+        play.Start();
+        for (bool isFirst = true; Play::Log("[test]ready").size() == ready; isFirst = false) {
+            ASSERT_TRUE(play.Until([&] { return begun() > known || Play::Log("[test]ready").size() > ready; }));
+            if (begun() == known) continue;
+            known = begun();
+            Time::captureFramerate = 4; // little happens, but scripts are patient
+            if (isFirst) Play::Run("UtilClient.CacheData('restartsForVersions', 0)"); // as in a process of its own
+            Play::Run("require('game.field').Enter = function() print_log '[test]ready' end");
+        }
+        Play::Run("bundles, version = require 'game.bundles', require 'game.version'");
+    }
+    void Restart() {
+        play.End();
+        Start();
+    }
+    void Crash() { // the device looks as it did at that moment
+        const std::string list = fs::exists(newest) ? Files::Read(newest) : "";
+        play.End();
+        if (!list.empty()) FileWriter::Write(newest, list);
+        Start();
+    }
+
+    // Plays until the script's work is done, and gives what it returns.
+    std::string Wait(const std::string& work) {
+        const std::string mark = Format("[test]{0} ", ++asked);
+        Play::Run(Format("StartRoutine(function() print_log('{0}' .. tostring(((function() {1} end)()))) end)", mark, work));
+        EXPECT_TRUE(play.Until([&] { return !Play::Log(mark).empty(); }));
+        return Play::Log(mark).at(0).substr(mark.size());
+    }
+    bool Opens(const std::string& name) { return Wait(Format("return bundles.Open '{0}' and true", name)) == "true"; }
+    void FetchWorld() {
+        ASSERT_EQ(Wait(R"(return version.Fetch {"scenes/map/field_main", "scenes_prefab", "effects", "actors/role/1201001_prefab",
+            "actors_clothes", "actors_mount"})"),
+                  "true");
+    }
+    // He plays for a minute.
+    void PlayOn() { Wait("version.Prove()"); }
+
+    std::string List() const { return Files::Read(server / "AssetBundle.lua"); }
+    std::string HashOf(const std::string& name) const {
+        const std::string list = List(), start = "[\"" + name + "\"] = { hash = \"";
+        return list.substr(list.find(start) + start.size(), 32);
+    }
+    fs::path FileOf(const std::string& name) const { return cache / (name + "-" + HashOf(name)); } // as the server's list has it
+
+    // Signs a new version, as the builder does.
+    void Publish(const std::string& list) {
+        FileWriter::Write(server / "AssetBundle.lua", list);
+        const fs::path path = server / "LuaAssetBundle/LuaAssetBundle.lua";
+        std::string scripts = Files::Read(path);
+        scripts = scripts.substr(0, scripts.find("-- signature"));
+        const std::regex entry(R"((\["AssetBundle.lua"\] = \{ hash = ")\w+(.* size = )\d+)"), time("time = \\d+");
+        scripts = std::regex_replace(scripts, entry, "$01" + Hex(Digest::Md5(list)) + "$02" + std::to_string(list.size()));
+        const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
+        scripts = std::regex_replace(scripts, time, "time = " + std::to_string(now));
+        const std::string key = Files::Read("build/sample.key");
+        FileWriter::Write(path, scripts + "-- signature " + Base64::Encode(Digest::Sign(key, scripts)) + "\n");
+    }
+    // A newer form of the bundle, which has the content of another file.
+    void Change(const std::string& name, const std::string& other) {
+        const std::regex entry("(\"" + name + "\"\\] = \\{ hash = \")\\w+(.* size = )\\d+");
+        const std::string hash = Hex(Digest::Md5OfFile(server / other)), size = std::to_string(fs::file_size(server / other));
+        fs::copy(server / other, server / name, fs::copy_options::overwrite_existing);
+        Publish(std::regex_replace(List(), entry, "$01" + hash + "$02" + size));
+    }
+    void Need(const std::string& name, const std::string& needed) {
+        const std::string start = Format("\"{0}\"] = {{ hash = \"{1}\", deps = {{", name, HashOf(name));
+        Publish(Replace(List(), start, Format("{0} \"{1}\"", start, needed)));
+    }
+    // Changes the start-up script, of which the mark becomes part.
+    void ChangeScripts(const std::string& start) {
+        const TemporaryFolder project;
+        FileWriter::Write(project / "project.json", R"({ "roots": ["assets"] })");
+        fs::create_directories(project / "assets/Game");
+        fs::copy("sample/assets/Game/Lua", project / "assets/Game/Lua", fs::copy_options::recursive);
+        const fs::path startUp = project / "assets/Game/Lua/lib/startup.lua";
+        FileWriter::Write(startUp, start + "\n" + Files::Read(startUp));
+        ASSERT_TRUE(Builder::Build({.project = project.path, .out = project / "out", .signingKey = "build/sample.key"}).Run());
+        const std::string mark = "    [\"luajit64/lib\"] = ", list = Files::Read(project / "out/server/LuaAssetBundle/LuaAssetBundle.lua");
+        const size_t row = list.find(mark);
+        std::string scripts = Files::Read(server / "LuaAssetBundle/LuaAssetBundle.lua");
+        const size_t old = scripts.find(mark);
+        scripts.replace(old, scripts.find('\n', old) - old, list.substr(row, list.find('\n', row) - row));
+        FileWriter::Write(server / "LuaAssetBundle/LuaAssetBundle.lua", scripts);
+        fs::copy(project / "out/server/LuaAssetBundle/luajit64/lib", server / "LuaAssetBundle/luajit64/lib", fs::copy_options::overwrite_existing);
+        Publish(List());
+    }
+
+    // How often the file was asked for, whatever its version.
+    auto Downloads(const std::string& name) const {
+        return std::ranges::count_if(play.contentServer->Requests(),
+                                     [&](const std::string& request) { return request.starts_with("/" + name + "?"); });
+    }
+};
+
+TEST_F(Versions, OneComesAsAWholeBeforeItIsPlayed) {
+    const auto isOld = [&] { return Opens("actors_mount") && AssetBundle::FindOpen("actors_mount"); };
+    FetchWorld();
+    ASSERT_TRUE(isOld() && Opens("notices"));
+    const fs::path last = FileOf("actors_mount");
+    Change("actors_mount", "warmup");
+    play.contentServer->Fail("actors_mount", 404, 4);
+    Restart();
+    EXPECT_TRUE(isOld()) << "a file is missing";
+    play.contentServer->Hang("actors_mount");
+    const float start = Time::GetUnscaledTime();
+    Restart();
+    EXPECT_LT(Time::GetUnscaledTime() - start, 12) << "nobody waits for ever who has all";
+    EXPECT_TRUE(isOld());
+    play.contentServer = nullptr;
+    Restart();
+    EXPECT_TRUE(isOld()) << "there is no line";
+
+    play.End();
+    play.contentServer = std::make_unique<ContentServer>(server.path);
+    Start();
+    EXPECT_TRUE(Opens("actors_mount") && AssetBundle::FindOpen("warmup"));
+    EXPECT_EQ(Downloads("notices"), 0) << "that one has not changed";
+    EXPECT_TRUE(fs::exists(last)) << "the last version may come back";
+    PlayOn();
+    EXPECT_FALSE(fs::exists(last));
+}
+
+TEST_F(Versions, ChangedScriptsReachPlayersAndFailingOnesGiveWay) {
+    ASSERT_TRUE(Opens("notices"));
+    ChangeScripts("print_log '[test]new scripts'");
+    Restart();
+    EXPECT_EQ(Play::Log("[test]new scripts").size(), 1u);
+    play.contentServer = nullptr;
+    Restart();
+    EXPECT_EQ(Play::Log("[test]new scripts").size(), 2u);
+    EXPECT_TRUE(Opens("notices"));
+    PlayOn();
+
+    play.End();
+    play.contentServer = std::make_unique<ContentServer>(server.path);
+    ChangeScripts("error 'broken'");
+    Start();
+    EXPECT_EQ(Play::Log("[test]new scripts").size(), 4u) << "before and after the broken ones";
+    Restart();
+    EXPECT_EQ(Play::Log("[test]new scripts").size(), 5u) << "which are left alone from then on";
+    ChangeScripts("print_log '[test]good scripts'");
+    Restart();
+    EXPECT_EQ(Play::Log("[test]good scripts").size(), 1u);
+}
+
+TEST_F(Versions, WhatNobodyHasSignedDoesNotCount) {
+    const std::string good = List(), scripts = Files::Read(server / "LuaAssetBundle/LuaAssetBundle.lua");
+    for (const char* name : {"AssetBundle.lua", "LuaAssetBundle/LuaAssetBundle.lua"}) {
+        FileWriter::Write(server / name, Replace(Files::Read(server / name), "size = 1", "size = 2"));
+        Restart();
+        EXPECT_FALSE(fs::exists(newest)) << name;
+        FileWriter::Write(server / "AssetBundle.lua", good);
+        FileWriter::Write(server / "LuaAssetBundle/LuaAssetBundle.lua", scripts);
+    }
+    Change("notices", "props");
+    play.contentServer->Damage("LuaAssetBundle/LuaAssetBundle.lua"); // on the way
+    Restart();
+    EXPECT_TRUE(fs::exists(newest));
+}
+
+TEST_F(Versions, AFirstStartTakesTheServersVersionAndTellsIfThereIsNoLine) {
+    Change("notices", "props");
+    play.contentServer->Throttle(2000);
+    Restart();
+    EXPECT_TRUE(fs::exists(newest)) << "however long that takes";
+    play.contentServer->Throttle(0);
+    EXPECT_TRUE(Opens("notices") && AssetBundle::FindOpen("props"));
+
+    Change("notices", "warmup");
+    play.contentServer->Hang("", 100);
+    const auto start = std::chrono::steady_clock::now();
+    Restart();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));
+}
+
+TEST_F(Versions, WhatTheServerLacksIsNotAskedForAgainAndAgain) {
+    Time::captureFramerate = 1;
+    play.contentServer->Fail("actors_mount", 404, 1000);
+    const float start = Time::GetUnscaledTime();
+    Wait("for i = 1, 300 do bundles.Open 'actors_mount' Wait(5) end");
+    EXPECT_GT(Time::GetUnscaledTime() - start, 1400);
+    EXPECT_LT(Downloads("actors_mount"), 50);
+    EXPECT_GT(Downloads("actors_mount"), 20);
+}
+
+TEST_F(Versions, WhatIsDamagedComesAgain) {
+    play.contentServer->Fail("materials", 503, 3);
+    play.contentServer->Cut("effects", 1000);
+    play.contentServer->Damage("models");
+    EXPECT_TRUE(Opens("models_wood"));
+    EXPECT_FALSE(Opens("nothing"));
+    FileWriter::Write(FileOf("notices"), "damaged");
+    EXPECT_TRUE(Opens("notices"));
+    FileWriter::Write(FileOf("actors_mount") / "x", ""); // a folder in its place
+    EXPECT_TRUE(Opens("actors_mount"));
+}
+
+TEST_F(Versions, WhatEarlierClientsHaveStoredIsTakenOver) {
+    ASSERT_TRUE(Opens("notices"));
+    const fs::path earlier = data / "BundleCache" / FileOf("notices").filename();
+    fs::create_directories(earlier.parent_path());
+    fs::rename(FileOf("notices"), earlier);
+    for (const char* list : {"AssetBundle.lua", "AssetBundle.proven.lua"}) FileWriter::Write(data / "BundleCache" / list, "of before");
+    play.contentServer = nullptr;
+    Restart();
+    EXPECT_TRUE(Opens("notices"));
+    play.End();
+    play.contentServer = std::make_unique<ContentServer>(server.path);
+    Change("notices", "props");
+    Start();
+    PlayOn();
+    EXPECT_EQ(Files::List(data / "BundleCache").size(), 0u);
+    EXPECT_TRUE(Opens("notices") && AssetBundle::FindOpen("props"));
+}
+
+TEST_F(Versions, ARepairLeavesNothing) {
+    FileWriter::Write(cache / "unpacked", "");
+    FileWriter::Write(data / "BundleCache/fetched", "");
+    Play::Run("GameClearCacheRestart()");
+    EXPECT_FALSE(fs::exists(cache / "unpacked") || fs::exists(data / "BundleCache/fetched"));
+}
+
+TEST_F(Versions, BundlesThatNeedEachOtherOpenAndCloseTogether) {
+    Need("actors_mount", "actors_clothes");
+    Need("actors_clothes", "actors_mount");
+    Restart();
+    EXPECT_TRUE(Opens("actors_mount"));
+    EXPECT_TRUE(AssetBundle::FindOpen("actors_clothes"));
+    Play::Run("bundles.Close('actors_mount', bundles)"); // who does not say who he is
+    EXPECT_FALSE(AssetBundle::FindOpen("actors_mount") || AssetBundle::FindOpen("actors_clothes"));
+}
+
+TEST_F(Versions, ABundleStaysWhileSomebodyNeedsIt) {
+    const std::string figure = "actors/role/231000_prefab";
+    Need(figure, "props");
+    Restart();
+    const auto open = [&] {
+        std::string names;
+        for (const std::string name : {"props", "effects", figure.c_str()})
+            if (AssetBundle::FindOpen(name)) names += name + " ";
+        return names;
+    };
+    Wait(Format("for _, user in ipairs {{'far', 'near', 'far'}} do bundles.Open('{0}', user) end", figure));
+    Wait("bundles.Open('props', 'far') bundles.Open 'effects'");
+    EXPECT_EQ(open(), "props effects " + figure + " ");
+    Play::Run(Format("bundles.Close('{0}', 'far') bundles.Close('props', 'far')", figure));
+    EXPECT_EQ(open(), "props effects " + figure + " ");
+    Play::Run(Format("bundles.Close('{0}', 'near')", figure));
+    EXPECT_EQ(open(), "effects ") << "who has opened it never closes it";
+}
+
+} // namespace
