@@ -140,10 +140,10 @@ Routine ActorTriggerSound::Play(ActorTriggerSound* self, WeakRef<ActorTriggers> 
     if (!isMainRole) counted.emplace(); // while it loads, too, or a crowd's first shout is heard from all
     const Ref<PooledAsset> use = ScriptablePool::Instance().Load(self->audioAsset);
     if (use->KeepWaiting()) co_await use;
+    if (!actor) co_return;
     if (!use->GetAsset()) co_return logger.LogError("Not correct audioAsset");
     auto* item = use->GetAsset<AudioItem>();
     if (!item) co_return logger.LogError("Cannot convert audioAsset");
-    if (!actor) co_return;
     const bool loops = item->playMode == AudioPlayMode::SequenceLoop;
     if (loops && (!actor->IsActiveAndEnabled() || self->IsLooping())) co_return;
     const Ref<IAudioPlayer> player = AudioManager::Play(item, actor->transform);
