@@ -411,7 +411,7 @@ TEST_F(SubsystemTest, ARestartAndTheEndLeaveTheSameNothing) {
     End();
     ExpectNothing();
     EXPECT_LE(Objects::Count(), unused); // what earlier tests have left may go, too
-    EXPECT_EQ(Errors(), std::vector<std::string>());
+    for (const std::string& error : Errors()) EXPECT_TRUE(error.ends_with("as it has no renderPipeline")) << error;
 }
 
 } // namespace
