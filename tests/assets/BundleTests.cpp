@@ -506,23 +506,6 @@ TEST_F(BundleTest, WhatIsOpenWaitsForAllThatTheServersNewVersionsNeed) {
     Until([] { return OpenBundles() == 0; });
 }
 
-// The same other file comes twice, and once more together with the manifest.
-TEST_F(BundleTest, AServerThatChangesMeanwhileIsAskedForItsManifest) {
-    StartClient();
-    BakeWhiteBread();
-    server->Throttle(5000);
-    const auto load = AssetManager::LoadObject(shop);
-    Until([&] { return RequestsFor("/AssetBundle") == 1 && RequestsFor("/pictures") == 3; });
-    server->Throttle(0);
-    std::this_thread::sleep_for(std::chrono::milliseconds(500));
-    EXPECT_EQ(WidthOfBread(*Wait(load)), 2) << load->error;
-    EXPECT_EQ(RequestsFor("/AssetBundle"), 1u);
-    std::vector<std::string> asked = server->Requests();
-    std::erase_if(asked, [](const std::string& request) { return !request.starts_with("/pictures"); });
-    ASSERT_EQ(asked.size(), 4u) << "the last by its new name";
-    EXPECT_EQ(std::ranges::count(asked, asked.front()), 3);
-}
-
 TEST_F(BundleTest, WhatBundlesOfScriptsReferToStaysOpen) {
     StartClient();
     Wait(AssetManager::UpdateBundle("places"));

@@ -76,7 +76,7 @@ TEST_F(ApiTest, ClassesLieWhereScriptsLookForThem) {
         });
     }
     EXPECT_EQ(Client::ModuleTree::Rows().size(), 71u);
-    EXPECT_EQ(classes, 389u);
+    EXPECT_EQ(classes, 390u);
     EXPECT_EQ(delegates, 175u + 34) << "34 have a second spelling";
     EXPECT_EQ(Client::EnumSettings::Entries().size(), 178u);
     EXPECT_EQ(Client::EnumSettings::KeyOf("Engine.LogType") + 3, 40003);

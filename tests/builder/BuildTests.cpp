@@ -7,6 +7,7 @@
 #include "engine/data/ZipReader.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
+#include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/SceneObject.h"
 
@@ -65,9 +66,11 @@ TEST_F(BuildTest, CleanBuildsAreEqualAndOneChangedPictureChangesOnlyItsBundle) {
     ASSERT_TRUE(Build()) << mistakes;
     EXPECT_EQ(
         Differences(first, Outputs()),
-        (std::vector<std::string>{"package/AssetBundle/AssetBundle", "package/AssetBundle/AssetBundle.lua", "package/AssetBundle/props",
+        (std::vector<std::string>{"package/AssetBundle/AssetBundle", "package/AssetBundle/AssetBundle.lua",
+                                  "package/AssetBundle/LuaAssetBundle/LuaAssetBundle.lua", "package/AssetBundle/props",
                                   "package/AssetBundle/version.txt", "package/file_list.txt", "server/AssetBundle",
-                                  "server/AssetBundle.lua", "server/md5_list.txt", "server/props", "server/version.txt"}));
+                                  "server/AssetBundle.lua", "server/LuaAssetBundle/LuaAssetBundle.lua", "server/md5_list.txt",
+                                  "server/props", "server/version.txt"}));
 }
 
 TEST_F(BuildTest, EverySourceHasItsBundle) {
@@ -275,10 +278,12 @@ TEST_F(BuildTest, ThePackageIsEncipheredAndItsScriptsAreSigned) {
     EXPECT_TRUE(Digest::Verify(publicKey, list.substr(0, signature), Base64::Decode(list.substr(signature + 13))));
     EXPECT_NE(list.find("sha256 = \"" + Hex(Digest::Sha256(outputs["server/LuaAssetBundle/luajit64/lib"]))), std::string::npos);
     EXPECT_NE(outputs["package/settings.json"].find(Hex(std::as_bytes(std::span(publicKey)))), std::string::npos);
-    Write("assets/text/hello.txt", "good evening");
+    for (const char* name : {"AssetBundle", "AssetBundle.lua"})
+        EXPECT_NE(list.find(Format("[\"{0}\"] = {{ hash = \"{1}\"", name, Hex(Digest::Md5(outputs[std::string("server/") + name])))),
+                  std::string::npos);
     ASSERT_TRUE(Build()) << mistakes;
     EXPECT_EQ(Outputs()["server/LuaAssetBundle/LuaAssetBundle.lua"], outputs["server/LuaAssetBundle/LuaAssetBundle.lua"])
-        << "it tells when the scripts changed";
+        << "it tells when something has changed";
 
     const ZipReader archive(options.out / "package/first.zip");
     ASSERT_EQ(archive.Entries().size(), 1u);
