@@ -16,6 +16,9 @@ static void RunScript(const std::string& script) { Client::GameRoot::Instance()-
 // A variant that this test names is missing in one of the lists in `sample/assets/warmup`.
 TEST(Sample, NoShaderIsCompiledOnceTheLoadingScreenIsGone) {
     Play play;
+    ASSERT_TRUE(play.Until(&Play::IsFieldThere)); // so the lists are here
+    play.End();
+    play.Start();
     ASSERT_TRUE(play.Until([] { return !SceneObject::Find("Loading"); }));
     const size_t compiled = play.Log("[Shader]").size();
     EXPECT_GT(compiled, 10u);

@@ -4,30 +4,39 @@ local bundles = require "game.bundles"
 local version = require "game.version"
 
 local loading = {}
-local night = Engine.SceneObject.Find("GameRoot/UILayer"):GetComponent(typeof(UIVariableTable)):FindVariable "night"
+local layer = Engine.SceneObject.Find "GameRoot/UILayer"
+local night = layer:GetComponent(typeof(UIVariableTable)):FindVariable "night"
 
 -- Far beside the screen. Some drivers finish a shader for letters and faces only when it draws them: that would be when a guest says his first words.
-local function DrawWords(screen)
-    local line = Engine.Object.Instantiate(Engine.Resources.Load "ui/ChatLine", screen)
+local function DrawWords()
+    local line = Engine.Object.Instantiate(Engine.Resources.Load "ui/ChatLine", layer.transform)
     line.transform.localPosition = Vector3.New(1e4, 0, 0)
     line:GetComponentInChildren(typeof(EmojiTextSpace.EmojiText)).text = "A [smile]"
+    return line
 end
 
--- Waits until all is ready. If its list still has to come, that is for the next start.
-function loading.WarmUp()
-    if not version.Has {"warmup"} then return StartRoutine(function() version.Fetch {"warmup"} end) end
+local function Prepare()
     local bundle = bundles.Open "warmup"
     if not bundle then return end
+    local words = DrawWords()
     local screen = Engine.SceneObject.Find "Loading"
-    DrawWords(screen.transform)
-    local bar = screen:GetComponentInChildren(typeof(Engine.UI.Slider))
+    local bar = screen and screen:GetComponentInChildren(typeof(Engine.UI.Slider))
     local isReady = false
     local warmup = WarmupMgr.Instance
-    warmup:Initilize(function(progress) bar.value = progress end, function() isReady = true end)
+    warmup:Initilize(function(progress) if not IsNil(bar) then bar.value = progress end end, function() isReady = true end)
     warmup:WarmupShader(bundle)
     warmup:WarmupText(bundles.Load("warmup", "texts", typeof(SrpEngine.TextWarmupSetting)))
     warmup:StartWarmUp()
     Wait(function() return isReady end)
+    Engine.Object.Destroy(words)
+end
+
+-- Waits until all is ready. Nobody waits for its list to come: at the first start that is ready while the player gives his name.
+function loading.WarmUp()
+    if version.Has {"warmup"} then return Prepare() end
+    StartRoutine(function()
+        if version.Fetch {"warmup"} then Prepare() end
+    end)
 end
 
 -- It is destroyed, as the next start of the scripts brings another one.
