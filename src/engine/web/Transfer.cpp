@@ -3,7 +3,6 @@
 #include "engine/platform/Application.h"
 #include "engine/web/Uri.h"
 
-#include <algorithm>
 #include <curl/curl.h>
 #include <filesystem>
 
@@ -95,7 +94,7 @@ void Transfer::SetOptions() {
     handles->Set(CURLOPT_PROTOCOLS_STR, IsWithoutEnd(url) ? "http,https" : "http,https,file");
     handles->Set(CURLOPT_TIMEOUT, static_cast<long>(message.timeout));
     handles->Set(CURLOPT_LOW_SPEED_LIMIT, static_cast<long>(message.slowest));
-    handles->Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(message.patience ? std::min(message.patience, patience) : patience));
+    handles->Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(patience));
     handles->Set(CURLOPT_ERRORBUFFER, handles->error);
     handles->Set(CURLOPT_PRIVATE, this);
     handles->Set(CURLOPT_HEADERDATA, this);

@@ -17,8 +17,7 @@ struct Message {
     std::vector<std::string> headers; // "Name: value"
     std::vector<File> files;          // with any the body is a form of them
     int timeout = 0;                  // seconds for all of it; 0: no limit
-    int slowest = 1;                  // bytes a second; a line with less than that is dead
-    int patience = 0;                 // seconds of that; never more than `Transfer::patience`
+    int slowest = 1;                  // bytes a second; a line with less than that for `Transfer::patience` is dead
 };
 
 // One exchange with a server, begun by the constructor. It makes no callbacks: what arrives waits to be taken.

@@ -61,7 +61,6 @@ Ref<WebRequestAsyncOperation> WebRequest::SendWebRequest() {
     message.url = url;
     message.timeout = timeout;
     message.slowest = slowest;
-    message.patience = patience;
     message.headers = HeaderLines();
     transfer = std::make_unique<Transfer>(std::move(message));
     handler = downloadHandler;
@@ -111,6 +110,8 @@ void WebRequest::Advance(bool waits) {
         HandOut(isWanted ? receiver.Get() : nullptr);
         if (transfer && transfer->GetEnd())
             Complete(receiver.Get(), waits);
+        else if (transfer && IsTooSilent())
+            End(Result::ConnectionError, "The server is silent");
         else if (transfer && responseCode >= 400 && !isWanted) // an error page may have no end
             End(Result::ProtocolError, transfer->GetStatusLine());
     } catch (const std::exception& raised) {
@@ -119,8 +120,17 @@ void WebRequest::Advance(bool waits) {
     if (operation) operation->progress = GetDownloadProgress();
 }
 
+// A frame may take long, and then all that came meanwhile is still to be read. So it doesn't count for more than a moment.
+bool WebRequest::IsTooSilent() {
+    constexpr double longest = 0.5;
+    const auto now = std::chrono::steady_clock::now(), before = std::exchange(lastLook, now);
+    silence += std::min(std::chrono::duration<double>(now - before).count(), longest);
+    return patience > 0 && silence >= patience;
+}
+
 void WebRequest::HandOut(DownloadHandler* receiver) {
     std::string bytes = std::exchange(transfer->received, {});
+    if (!bytes.empty()) silence = 0;
     const int64_t size = std::max(length, static_cast<int64_t>(downloadedBytes + bytes.size()));
     if (receiver && !bytes.empty() && size > receiver->longest) {
         receiver->Dispose();

@@ -4,6 +4,8 @@
 #include "engine/web/DownloadHandler.h"
 #include "engine/web/Transfer.h"
 
+#include <chrono>
+
 namespace Engine {
 
 // All web requests of the process.
@@ -36,8 +38,8 @@ public:
 
     std::string method, url;
     int timeout = 0;                      // seconds for the whole request; 0: no limit
-    int slowest = 1;                      // bytes a second; the request fails after a minute with less,
-    int patience = 0;                     // or after so many seconds
+    int slowest = 1;                      // bytes a second; the request fails after a minute with less
+    int patience = 0;                     // seconds without any byte after which it fails; 0: no limit but that
     Ref<DownloadHandler> downloadHandler; // without one the body of the answer is dropped
 
     static constexpr int slowestDownload = 100; // for `slowest`, where a server that trickles must not hold up others
@@ -82,9 +84,12 @@ private:
     std::string error;
     int64_t responseCode = 0, length = -1;
     uint64_t downloadedBytes = 0;
+    double silence = 0; // seconds in which nothing came
+    std::chrono::steady_clock::time_point lastLook;
 
     std::vector<std::string> HeaderLines() const;
     void Advance(bool waits);
+    bool IsTooSilent();
     void HandOut(DownloadHandler* receiver);
     void Complete(DownloadHandler* receiver, bool waits);
     void End(Result outcome, std::string text = "");
