@@ -173,6 +173,17 @@ TEST_F(ClusterTest, WhatScriptsDoToHousesShows) {
     }
 }
 
+// As after a way there and back, or where another processor has baked them.
+TEST_F(ClusterTest, TheyLieExactlyWhereRoundingPutsTheHouses) {
+    SRPCluster& clusters = BakeClusters(town);
+    After(1);
+    for (const Ref<SceneObject>& house : town->Children()) house->transform->Translate({0.0005f, 0.0005f, 0.0005f});
+    const std::string byClusters = Look();
+    EXPECT_EQ(CountThings(), 0u);
+    clusters.SetEnabled(false);
+    EXPECT_EQ(Difference(Look(), byClusters), 0u);
+}
+
 TEST_F(ClusterTest, OtherCamerasSeeTheHouses) {
     const Ref<RenderTexture> photo = New<RenderTexture>(RenderTextureDescriptor{.width = 320, .height = 200, .depthBufferBits = 24});
     Camera& second = MakeCameraFor("Untagged", 0, {2, 3, 0}, {0, 3, 10});

@@ -78,7 +78,7 @@ ClusterBuffers::ClusterBuffers(const ClusterData& data, bool hasTriangles)
     indices = Make(data.GetMesh().indices);
     clusters = Make(std::span(data.clusterDataCSList));
     objects = Make(std::span(data.clusterPerObjectDataCSList));
-    objectsToDraw = Make(std::span(data.clusterPerObjectDataVSList));
+    objectsToDraw = Make(data.clusterPerObjectDataVSList.size(), sizeof(ClusterPerObjectDataVS));
     drawnObjects = Make(data.clusterPerObjectDataCSList.size(), sizeof(uint32_t));
     batches = Make(std::span<const ClusterBatchCS>(places));
     arguments = Make(std::span<const uint32_t>(draws), Kind::IndirectArguments);
@@ -97,7 +97,10 @@ ClusterBuffers::~ClusterBuffers() {
     for (const Ref<GraphicsBuffer>& buffer : all) buffer->Release();
 }
 
-void ClusterBuffers::SetDrawnObjects(std::span<const uint32_t> isDrawn) { drawnObjects->SetData(std::as_bytes(isDrawn)); }
+void ClusterBuffers::SetObjects(std::span<const ClusterPerObjectDataVS> places, std::span<const uint32_t> isDrawn) {
+    objectsToDraw->SetData(std::as_bytes(places));
+    drawnObjects->SetData(std::as_bytes(isDrawn));
+}
 
 void ClusterBuffers::Cull(const PipelineContext& pipelineContext, CommandBuffer& buffer) {
     ComputeShader& shader = *pipelineContext.clusterSetting->cullingShader;

@@ -20,7 +20,7 @@ public:
     ClusterBuffers(const ClusterData& data, bool hasTriangles);
     ~ClusterBuffers();
 
-    void SetDrawnObjects(std::span<const uint32_t> isDrawn); // clusters of the others are left out
+    void SetObjects(std::span<const ClusterPerObjectDataVS> places, std::span<const uint32_t> isDrawn); // the others are left out
     void Cull(const PipelineContext& pipelineContext, CommandBuffer& buffer);
     // Sorts the visible clusters by batches, for a draw. `size` leaves out small ones.
     void Sort(const PipelineContext& pipelineContext, CommandBuffer& buffer, const SizeSetting* size);

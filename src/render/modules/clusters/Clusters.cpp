@@ -69,7 +69,7 @@ void Clusters::DrawOpaque(PipelineContext& pipelineContext, std::span<const int>
         drawn = std::make_unique<Drawn>(*shown->clusterData, HasTriangles(setting));
         hasChanged = true;
     }
-    if (std::exchange(hasChanged, false)) drawn->buffers.SetDrawnObjects(isDrawn);
+    if (std::exchange(hasChanged, false)) drawn->buffers.SetObjects(shown->GetObjects(), isDrawn);
     UpdateSurroundings();
     const auto sort = [&](CommandBuffer& buffer, const auto& size) {
         drawn->buffers.Sort(pipelineContext, buffer, size.useSizeCulling ? &size.sizeSetting : nullptr);

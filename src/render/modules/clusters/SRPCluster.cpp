@@ -38,8 +38,10 @@ void SRPCluster::SetDirty(bool isRefreshNow) {
 void SRPCluster::TryRefresh() {
     if (!isDirty || !clusterData) return; // which may still come
     isDirty = false;
-    if (looks.empty())
+    if (looks.empty()) {
         for (const Ref<MeshRenderer>& renderer : clusterRenderers) looks.push_back(renderer ? FindLook(*renderer) : Look());
+        objects = clusterData->clusterPerObjectDataVSList;
+    }
     if (IsAwake()) Clusters::Instance().Show(*this);
 }
 
@@ -108,7 +110,11 @@ bool SRPCluster::Replace(PipelineContext& pipelineContext, std::vector<uint32_t>
         const uint32_t isKnown =
             IsAsKnown(object) && isShown(*clusterRenderers[object]) && HasKnownLight(object, settings) && MirrorsTheSame(object);
         hasChanged |= std::exchange(isDrawn[object], isKnown) != isKnown;
-        if (isKnown) LayerBits::LeaveOut(pipelineContext.choices.For(*clusterRenderers[object]), LayerBits::ofCameras);
+        if (!isKnown) continue;
+        const MeshRenderer& renderer = *clusterRenderers[object];
+        LayerBits::LeaveOut(pipelineContext.choices.For(renderer), LayerBits::ofCameras);
+        const Matrix4x4& place = renderer.transform->LocalToWorld();
+        hasChanged |= std::exchange(objects[object].object.matrics, place) != place;
     }
     return hasChanged;
 }

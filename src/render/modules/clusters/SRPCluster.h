@@ -22,8 +22,9 @@ public:
 
     bool IsValid() const; // everything that clusters need is there
     // Chooses the objects that look the same as clusters, and leaves their renderers out of the view. The others draw themselves: what is
-    // gone, off, moved, changed, transparent or lit in a way of its own. Returns whether the list has changed.
+    // gone, off, moved, changed, transparent or lit in a way of its own. Returns whether the list or `GetObjects` has changed.
     bool Replace(PipelineContext& pipelineContext, std::vector<uint32_t>& isDrawn);
+    std::span<const ClusterPerObjectDataVS> GetObjects() const { return objects; }
     const Renderer* GetMirror() const { return mirror.Get(); } // one that mirrors what they all mirror; null if they mirror no probe
 
 private:
@@ -33,7 +34,8 @@ private:
         std::vector<ShaderValues> values; // of these
     };
     bool isDirty = false;
-    std::vector<Look> looks; // of the renderers, as the data know them
+    std::vector<Look> looks;                     // of the renderers, as the data know them
+    std::vector<ClusterPerObjectDataVS> objects; // those of the data, but exactly where the renderers are, as others draw on their surface
     WeakRef<const Renderer> mirror;
 
     Look FindLook(const MeshRenderer& renderer) const;
