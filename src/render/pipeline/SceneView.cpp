@@ -8,7 +8,11 @@
 namespace SrpEngine {
 
 void SceneDraw::Draw(PipelineContext& pipelineContext) const {
-    if (parts & SceneParts::Solid) Draw(pipelineContext, opaqueQueues, SortingCriteria::Opaque);
+    if (parts & SceneParts::Solid) {
+        Draw(pipelineContext, opaqueQueues, SortingCriteria::Opaque);
+        if (renderingLayerMask & RenderingLayerMask::Default)
+            Modules::GPUInstances::Instance().Draw(pipelineContext, tags, layerMask, material);
+    }
     if (parts & SceneParts::Sky) RenderPipelineUtil::DrawSkybox(pipelineContext);
     if (parts & SceneParts::Transparent) Draw(pipelineContext, transparentQueues, SortingCriteria::Transparent);
 }
@@ -98,8 +102,6 @@ void SceneView::Throw(PipelineContext& pipelineContext, Material& material, Scen
     receivers.material = &material;
     receivers.hasObjectData = false;
     receivers.Draw(pipelineContext);
-    if (receivers.parts & SceneParts::Solid && receivers.renderingLayerMask & RenderingLayerMask::Default)
-        Modules::GPUInstances::Instance().DrawWith(pipelineContext, material, receivers.layerMask);
 }
 
 } // namespace SrpEngine

@@ -6,6 +6,7 @@
 #include "render/features/mirrors/SRPScenePlanarReflections.h"
 #include "render/features/mirrors/UiMirrorCom.h"
 #include "render/features/mirrors/WaterReflection.h"
+#include "support/BakedInstances.h"
 #include "support/pictures/Allocations.h"
 
 #include <algorithm>
@@ -237,6 +238,13 @@ TEST_F(SurfaceTest, AMirrorAtAWallShowsWhoStandsBeforeIt) {
     mirror.AddComponent<Client::ReflectionCom>();
     Frame::Run();
     ExpectPicture("mirror");
+    {
+        std::vector<MeshRenderer*> others = FindObjectsOfType<MeshRenderer>();
+        for (const SceneObject* one : {&mirror, &water}) std::erase(others, one->GetComponent<MeshRenderer>());
+        const auto plain = Draw();
+        const BakedInstances baked(others);
+        EXPECT_EQ(CountDifferences(Draw(), plain), 0u);
+    }
     settings->sceneReflection.enable = false;
     Frame::Run();
     ExpectPicture("mirror_off");

@@ -8,8 +8,8 @@
 #include "render/features/projectors/ProjectorStartup.h"
 #include "render/features/projectors/QxFurStartup.h"
 #include "render/features/projectors/UI3DShadow.h"
-#include "render/modules/instances/GPUInstances.h"
 #include "render/scene/SceneOptimize.h"
+#include "support/BakedInstances.h"
 
 namespace SrpEngine {
 
@@ -122,17 +122,9 @@ TEST_F(ProjectorTest, AFilmRunsAsLongAtAnyFrameRate) {
     }
     ExpectPicture("film");
 
-    auto& baked = Modules::GPUInstances::Instance();
-    std::vector<int> keys;
-    for (MeshRenderer* thing : FindObjectsOfType<MeshRenderer>()) {
-        Ref<Mesh> mesh = thing->GetComponent<MeshFilter>()->GetSharedMesh();
-        keys.push_back(
-            baked.AddInstancing({mesh, thing->GetSharedMaterial(), false, {thing->transform->LocalToWorld()}}, *thing->sceneObject));
-        thing->SetEnabled(false);
-    }
+    const BakedInstances baked(FindObjectsOfType<MeshRenderer>());
     Frame::Run();
     ExpectPicture("film");
-    for (const int key : keys) baked.RemoveInstancing(key);
 }
 
 TEST_F(ProjectorTest, FurGrowsInShells) {

@@ -36,24 +36,21 @@ void GPUInstances::Step() {
                    "[SRPScene]baked Instances are missing at this quality level, as it has no renderPipeline");
 }
 
-void GPUInstances::Draw(PipelineContext& pipelineContext, std::span<const int> tags) {
+void GPUInstances::Draw(PipelineContext& pipelineContext, PassTags tags, int layerMask, Material* material) {
     static const std::array instead = {ShaderTagIds::Forward, ShaderTagIds::Forward_Mid, ShaderTagIds::Forward_Low};
     if (batches.empty() || !SystemInfos::IsSupportsInstancing()) return;
+    if (tags.preferred.empty()) tags.preferred = instead;
+    const uint32_t shownLayers = LayerBits::ShownAt(pipelineContext.quality->GetLevel());
     FollowLight();
     pipelineContext.Record("GPUInstances", [&](CommandBuffer& buffer) {
         for (auto& [key, batch] : batches) {
-            if (!batch.IsShown(pipelineContext)) continue;
+            if (!(layerMask & LayerMask::Bit(batch.item.layer)) || !(shownLayers & batch.item.renderingLayerMask)) continue;
             if (!batch.objects && !batch.item.matrices.empty()) batch.Light();
-            batch.Draw(buffer, {tags, instead});
+            if (material)
+                batch.Draw(buffer, *material, 0);
+            else
+                batch.Draw(buffer, tags);
         }
-    });
-}
-
-void GPUInstances::DrawWith(PipelineContext& pipelineContext, Material& material, int layerMask) {
-    if (batches.empty()) return;
-    pipelineContext.Record("GPUInstances", [&](CommandBuffer& buffer) {
-        for (const auto& [key, batch] : batches)
-            if (batch.IsShown(pipelineContext) && layerMask & LayerMask::Bit(batch.item.layer)) batch.Draw(buffer, material, 0);
     });
 }
 
@@ -71,11 +68,6 @@ void GPUInstances::FollowLight() {
     ambient = now;
     for (auto& [key, batch] : batches)
         if (batch.surroundings.IsEmpty()) batch.objects = nullptr;
-}
-
-bool GPUInstances::Batch::IsShown(const PipelineContext& pipelineContext) const {
-    return pipelineContext.camera->cullingMask & LayerMask::Bit(item.layer) &&
-           item.renderingLayerMask & LayerBits::ShownAt(pipelineContext.quality->GetLevel());
 }
 
 Texture2D* GPUInstances::Batch::FindLightmap() const {

@@ -34,16 +34,16 @@ struct InstancingDrawItem {
     static void Describe(TypeBuilder<InstancingDrawItem>& type);
 };
 
-// Draws such things for each camera of the scene. Their places and their light stay on the card, so any number costs the same in a frame.
-// They are in no shadow map and no mirror.
+// Draws such things for each camera of the scene, and in its mirrors. Their places and their light stay on the card, so any number costs
+// the same in a frame. They are in no shadow map and no pond.
 class GPUInstances final : public Singleton<GPUInstances>, public EngineModule {
     ENGINE_TYPE(GPUInstances, Singleton<GPUInstances>)
 
 public:
     int AddInstancing(InstancingDrawItem item, const SceneObject& owner); // returns a key, from 1 on
     void RemoveInstancing(int key) { batches.erase(key); }
-    void Draw(PipelineContext& pipelineContext, std::span<const int> tags);             // of the passes that the camera draws
-    void DrawWith(PipelineContext& pipelineContext, Material& material, int layerMask); // once more, by the first pass of another material
+    // Draws these passes, or the first one of `material`.
+    void Draw(PipelineContext& pipelineContext, PassTags tags, int layerMask, Material* material = nullptr);
 
     void Step() override;
     void Dispose() override { scene = nullptr; } // scenes remove their own batches
@@ -56,7 +56,6 @@ private:
         Ref<GraphicsBuffer> objects; // null: its light must be worked out again
         PropertyBlock surroundings;
 
-        bool IsShown(const PipelineContext& pipelineContext) const;
         Texture2D* FindLightmap() const;
         void Light();
         void Draw(CommandBuffer& buffer, const PassTags& tags) const;

@@ -87,7 +87,7 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
     setOffAlphaTest(false);
     DrawSkybox(pipelineContext);
     pipelineContext.Run("GPUInstances", PipelineContext::ProfilingLevel::Level2,
-                        [&] { Modules::GPUInstances::Instance().Draw(pipelineContext, tagIdList); });
+                        [&] { Modules::GPUInstances::Instance().Draw(pipelineContext, tagIdList, pipelineContext.camera->cullingMask); });
     pipelineContext.Run("Clusters", PipelineContext::ProfilingLevel::Level2,
                         [&] { Cluster::Clusters::Instance().DrawOpaque(pipelineContext, tagIdList); });
     pipelineContext.Run("Terrains", PipelineContext::ProfilingLevel::Level2, [&] { Terrain::Terrains::Instance().Draw(pipelineContext); });
