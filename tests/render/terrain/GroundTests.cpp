@@ -1,6 +1,7 @@
 #include "engine/content/Resources.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/pipeline/QualitySettings.h"
+#include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Instantiate.h"
@@ -81,6 +82,26 @@ TEST_F(GroundTest, LampsShadowsAndBakedLightLieOnIt) {
             ExpectPicture(lightmap < 0 ? "Lit" : "Baked");
         }
     }
+}
+
+TEST_F(GroundTest, MirrorsAProbeOnlyWhereItsBoxLies) {
+    const Ref<SRPTerrainData> data = MakeData(64);
+    for (TerrainSplatItem& item : data->terrainSplats.splatItemList) item.metallic = 1, item.roughness = 0.1f;
+    MakeLand(data, {-32, 0, 0});
+    const auto getSides = [&] {
+        Look({0, 60, 20}, {0, 0, 20}, Vector3::forward);
+        return std::pair{ScreenPixel(16, 32), ScreenPixel(48, 32)};
+    };
+    const auto [left, right] = getSides();
+    ReflectionProbe& probe = *SceneObject::Make("Probe")->AddComponent<ReflectionProbe>();
+    probe.transform->SetPosition({25, 10, 20});
+    probe.size = {50, 40, 50};
+    probe.texture = New<Cubemap>();
+    probe.texture->width = probe.texture->height = 1;
+    probe.texture->SetRawTextureData(std::vector<std::byte>(24, std::byte{255}));
+    const auto [farSide, nearSide] = getSides();
+    EXPECT_EQ(farSide, left);
+    EXPECT_GT(nearSide.b, right.b + 20);
 }
 
 TEST_F(GroundTest, AJobFindsThePatchesThatKernelsFind) {
