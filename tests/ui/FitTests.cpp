@@ -175,6 +175,10 @@ TEST_F(FitTest, PanelsStayClearOfTheNotch) {
     EXPECT_EQ(calls, 3);
 
     SetNotch("0_88_1080_2204_1080_2380");
+    Time::timeScale = 0;
+    RunFrames(6);
+    EXPECT_EQ(calls, 3) << "not in a pause";
+    Time::timeScale = 1;
     RunFrames(6);
     EXPECT_EQ(calls, 6);
     EXPECT_EQ(SafeAreaAdpater::GetRefSafeArea(), (Rect{0, 27, 1334, 694}));

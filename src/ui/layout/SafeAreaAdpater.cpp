@@ -16,11 +16,11 @@ struct Phone {
     Rect safeArea; // in pixels, as is the screen
     Vector2 screen;
 
-    // The answer holds for a second, or until the phone is turned.
+    // The answer holds for a second of the game, so as long as a pause lasts, or until the phone is turned.
     void Ask() {
         const std::array now = {Screen::GetWidth(), Screen::GetHeight(), Screen::turns};
-        if (now == turned && Time::Real() < askedAt + 1) return;
-        turned = now, askedAt = Time::Real();
+        if (now == turned && Time::Game() < askedAt + 1) return;
+        turned = now, askedAt = Time::Game();
         int width, height;
         Kestrom::DeviceTool::GetScreenSafeArea2(safeArea, width, height);
         screen = {static_cast<float>(width ? width : now[0]), static_cast<float>(height ? height : now[1])};
