@@ -215,7 +215,9 @@ int TarvelScroller::GetCellViewIndexAtPosition(float position) const {
     return std::max(0, static_cast<int>(std::min<ptrdiff_t>(found - extents.begin(), std::ssize(extents) - 1)));
 }
 
+// While it is shown, a reload that is due goes on from here, unless that has a place of its own.
 void TarvelScroller::SetScrollPosition(float position) {
+    if (container && IsActiveAndEnabled()) return GoTo(position);
     OnceLoaded([=, this] { GoTo(position); });
 }
 

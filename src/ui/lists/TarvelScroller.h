@@ -107,7 +107,7 @@ public:
     float GetScrollRectSize() const { return Along(static_cast<const RectTransform&>(*transform).GetRect().GetSize()); }
     float GetScrollSize() const; // how far it scrolls; below 0 for a list that is shorter than the view
     float GetScrollPosition() const { return scrollPosition; }
-    void SetScrollPosition(float position); // this and the jumps wait for a reload that is due
+    void SetScrollPosition(float position); // what is hidden, and all jumps, wait for a reload that is due
     float GetNormalizedScrollPosition() const { return scrollPosition / GetScrollSize(); }
     Vector2 GetVelocity() const { return NeedComponent<UI::ScrollRect>(*this).velocity; }
     void SetVelocity(const Vector2& velocity) { NeedComponent<UI::ScrollRect>(*this).velocity = velocity; }
