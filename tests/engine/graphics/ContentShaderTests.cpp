@@ -26,15 +26,10 @@ struct ContentShaderTest : GraphicsTest {
         ASSERT_TRUE(Resources::Open(folder / "out/package/resources"));
     }
 
-    // One after the other, as all their programs together take gigabytes.
     template <class T> static void ForEach(const std::function<void(T&)>& visit) {
         for (const std::string& path : Resources::Bundle().GetAllAssetNames())
             if (path.starts_with("assets/shaders/"))
-                if (const Ref<T> shader = Resources::Bundle().LoadAsset<T>(path)) {
-                    visit(*shader);
-                    Resources::UnloadAsset(shader.Get());
-                    Objects::Sweep();
-                }
+                if (const Ref<T> shader = Resources::Bundle().LoadAsset<T>(path)) visit(*shader);
     }
 
     // Few keywords in every combination; of many none, each alone, all, and all but one.
@@ -74,15 +69,20 @@ TEST_F(ContentShaderTest, EveryPassAndKernelCompilesAndReadsKnownNames) {
     NameCheck names;
     size_t programs = 0;
     ForEach<Shader>([&](Shader& shader) {
-        for (int i = 0; i < shader.GetPassCount(); ++i) {
-            const auto check = [&](const ShaderProgram* program) {
-                if (!program) return; // which was logged and fails the test
-                names.Look(*program, shader.Defaults());
-                ++programs;
-            };
-            for (const uint64_t keywords : Combinations(shader.GetPass(i)->Keywords().size())) check(shader.GetPass(i)->Variant(keywords));
-            check(shader.GetPass(i)->Variant(0, true));
-        }
+        const ShaderText text = ShaderText::Parse(shader.text);
+        for (const ShaderText::SubShader& subShader : text.subShaders)
+            for (const ShaderText::Pass& passText : subShader.passes) {
+                const auto check = [&](uint64_t keywords, bool followsBones = false) {
+                    ShaderPass pass(text, passText,
+                                    shader.Defaults()); // a new one each time: the programs of one together may take a gigabyte
+                    const ShaderProgram* program = pass.Variant(keywords, followsBones);
+                    if (!program) return; // which was logged and fails the test
+                    names.Look(*program, shader.Defaults());
+                    ++programs;
+                };
+                for (const uint64_t keywords : Combinations(passText.keywords.size())) check(keywords);
+                check(0, true);
+            }
     });
     ForEach<ComputeShader>([&](ComputeShader& shader) {
         for (int i = 0; i < shader.GetKernelCount(); ++i, ++programs)
