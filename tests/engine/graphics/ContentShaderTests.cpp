@@ -73,8 +73,7 @@ TEST_F(ContentShaderTest, EveryPassAndKernelCompilesAndReadsKnownNames) {
         for (const ShaderText::SubShader& subShader : text.subShaders)
             for (const ShaderText::Pass& passText : subShader.passes) {
                 const auto check = [&](uint64_t keywords, bool followsBones = false) {
-                    ShaderPass pass(text, passText,
-                                    shader.Defaults()); // a new one each time: the programs of one together may take a gigabyte
+                    ShaderPass pass(text, passText, shader.Defaults()); // would keep a gigabyte of programs
                     const ShaderProgram* program = pass.Variant(keywords, followsBones);
                     if (!program) return; // which was logged and fails the test
                     names.Look(*program, shader.Defaults());
