@@ -295,6 +295,15 @@ TEST_F(ListTest, AListGoesWhereItWasSentBeforeItWasSeen) {
     EXPECT_EQ(pages->GetNowPage(), 2) << "there are still three pages";
 }
 
+TEST_F(ListTest, AListThatWakesLateInAFrameIsWhereItWasSent) {
+    canvas.sceneObject->SetActive(false);
+    TarvelScroller& scroller = MakeScroller();
+    scroller.ReloadData(1);
+    Frame::At(Phase::Routines, "wake", [this] { canvas.sceneObject->SetActive(true); });
+    Frame::Run();
+    EXPECT_EQ(scroller.GetScrollPosition(), 2000 * 20 - 200);
+}
+
 TEST_F(ListTest, ACellsSizeMayAskForAReload) {
     static TarvelScroller* list;
     static bool isAsked;

@@ -113,7 +113,8 @@ void TarvelScroller::ShowWhereItIs() { ShowAt(std::clamp(scrollPosition, 0.0f, s
 
 // In a view of another size the cells stay as they are, and the first one where it is. Their lengths may depend on that size.
 void TarvelScroller::FollowRoom() {
-    if (loop || extents.empty()) return Reload({}); // its copies may get other numbers
+    // Copies may get other numbers. A list that woke in this frame still has to go where it was sent.
+    if (loop || extents.empty()) return Reload(isReloadDue ? dueFactor : std::optional<float>());
     const auto first = static_cast<size_t>(GetCellViewIndexAtPosition(scrollPosition));
     const float before = extents[first].start;
     Measure();
