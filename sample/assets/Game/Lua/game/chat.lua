@@ -48,7 +48,8 @@ end
 -- What the server's own people say it names as `text/*.po` do.
 local function Translate(text) return text:find "^guest%.%a+$" and I18N.GetString(text) or text end
 
-local function IsAtEnd() return scroller.ScrollPosition >= chat.length - scroller.ScrollRectSize - 20 end
+-- Before anybody sees the lines their list sleeps, and has no place yet.
+local function IsAtEnd() return not chat:Is "recent" or scroller.ScrollPosition >= chat.length - scroller.ScrollRectSize - 20 end
 
 -- The oldest ones. Gives how long they were.
 local function Drop()
