@@ -108,6 +108,13 @@ TEST_F(DeveloperTest, LoginsWaitForAllScripts) {
     EnterPlay();
     EXPECT_EQ(Notes(), "play");
     EXPECT_NE(Downloaded("luajit64/game"), "");
+
+    WriteScript("game/shop.lua", "return 'newest'");
+    options.out = folder / "newest";
+    ASSERT_TRUE(Build()) << mistakes;
+    const std::string newest = Files::Read(options.out / "server/LuaAssetBundle/LuaAssetBundle.lua");
+    Run("note(tostring(GameVersion.IsWanted [==[" + newest + "]==]))");
+    EXPECT_EQ(Notes(), "false") << "what comes at their login is played as it is";
 }
 
 TEST_F(DeveloperTest, APreferenceOpensNothingInASignedGame) {

@@ -2,6 +2,7 @@
 
 #include "core/files/DataFolder.h"
 #include "core/files/StreamingAssets.h"
+#include "core/host/DeveloperLayer.h"
 #include "core/host/encryption/EncryptMgr.h"
 #include "engine/data/Digest.h"
 #include "engine/data/FileWriter.h"
@@ -184,7 +185,7 @@ std::string GameVersion::GetFormer() {
 }
 
 bool GameVersion::IsWanted(const std::string& list) {
-    if (list == game.list) return false;
+    if (list == game.list || (IsForDevelopers() && DeveloperLayer::Forced())) return false;
     if (fs::is_regular_file(NewestPath())) {
         const Version newest = Version::Read(NewestPath());
         if (newest.list == list && newest.bad >= enough) return false;
