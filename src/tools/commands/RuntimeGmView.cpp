@@ -2,7 +2,7 @@
 
 #include "core/files/DataFolder.h"
 #include "core/host/GameRoot.h"
-#include "core/host/scripts/ScriptManifest.h"
+#include "core/host/scripts/GameVersion.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/content/TextAsset.h"
 #include "engine/data/Digest.h"
@@ -124,7 +124,7 @@ void RuntimeGmView::ReadLuaAssetBundle() {
     const GameRoot* root = GameRoot::Instance();
     const bool isSigned = ScriptManifest::MustBeSigned();
     const std::set<std::string> digests =
-        isSigned && root && root->GetLuaState() ? ScriptManifest::FindSigned(*root->GetLuaState()) : std::set<std::string>();
+        isSigned && root && root->GetLuaState() ? GameVersion::FindSigned(*root->GetLuaState()) : std::set<std::string>();
     for (const auto& [name, md5] : ServerFiles::ReadList(list)) {
         if (!name.starts_with("lua/")) continue;
         const std::string file = name + "-" + md5;

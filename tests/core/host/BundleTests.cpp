@@ -1,10 +1,13 @@
 #include "core/host/GameTest.h"
 
 #include "core/host/scripts/LuaBundleLoader.h"
+#include "engine/data/Base64.h"
 #include "engine/data/Digest.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
 #include "ui/start/FixButtonComponent.h"
+
+#include <regex>
 
 using namespace Engine;
 using Client::GameRoot;
@@ -255,8 +258,21 @@ TEST_F(VersionTest, AVersionThatFailsThreeTimesGivesWayToTheLastOne) {
     EXPECT_EQ(Crash(), "one");
     EXPECT_FALSE(IsWanted()) << "until the server has another";
     EXPECT_EQ(Crash() + Crash() + Crash(), "oneoneone") << "there is nothing better";
+    WriteScript("tool/map.lua", "return 'map'");
     ASSERT_TRUE(Take("note 'three'"));
+    std::filesystem::remove(folder / "assets/Game/Lua/tool/map.lua"); // the package is older
+    Run("GameRoot.Instance:OverrideLuaBundle('tool/map', '" + Downloaded("luajit64/tool").string() +
+        "') print_log('> ' .. require 'tool/map')");
+    EXPECT_EQ(Notes(), "map") << "its bundles are signed";
     EXPECT_EQ(StartAgain(), "three");
+}
+
+TEST_F(VersionTest, OneThatProvesItselfWhileTheNextComesIsTheFormer) {
+    ASSERT_TRUE(Take("note 'one'"));
+    EXPECT_EQ(StartAgain(), "one");
+    ASSERT_TRUE(Take("note 'two'  error 'broken'"));
+    Run("GameVersion.EnterWorld() GameVersion.Prove()");
+    EXPECT_EQ(StartAgain(), "two one");
 }
 
 TEST_F(VersionTest, ThreeGoodStartsProveAVersion) {
@@ -278,6 +294,22 @@ TEST_F(VersionTest, ScriptsThatDoNotStartGiveWayAtOnce) {
     EXPECT_EQ(StartAgain(), "one packaged");
     EXPECT_FALSE(IsWanted());
     EXPECT_EQ(StartAgain(), "packaged");
+}
+
+TEST_F(VersionTest, BundlesOfAFormThatThisClientDoesNotKnowGiveWay) {
+    ASSERT_TRUE(Take("note 'one'"));
+    EXPECT_EQ(StartAgain(), "one");
+    Run("GameVersion.EnterWorld() GameVersion.Prove()");
+    ASSERT_TRUE(Take("note 'two'"));
+    const std::filesystem::path bundle = data / "BundleCache/LuaAssetBundle/luajit64/lib-";
+    const std::string hash = Hex(Digest::Md5("new form")), row = R"((\["luajit64/lib"\].*hash = ")\w+(.*sha256 = ")\w+)";
+    FileWriter::Write(bundle.string() + hash, "new form");
+    newest = std::regex_replace(newest.substr(0, newest.find("-- signature")), std::regex(row),
+                                "$01" + hash + "$02" + Hex(Digest::Sha256("new form")));
+    newest += "-- signature " + Base64::Encode(Digest::Sign(Files::Read(options.signingKey), newest)) + "\n";
+    ASSERT_TRUE(IsWanted() && Ask("GameVersion.Take(list)"));
+    EXPECT_EQ(StartAgain(), "one");
+    EXPECT_FALSE(IsWanted());
 }
 
 TEST_F(VersionTest, WhatIsMissingComesAgain) {

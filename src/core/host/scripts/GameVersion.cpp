@@ -71,7 +71,8 @@ struct Version {
     std::string GetText() const {
         const std::string fetched = ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath("AssetBundle.lua"); // at a login
         const std::string file = isNoted ? InCache(ContentFile(list, "AssetBundle.lua")) : path.empty() ? "" : fetched;
-        return list + (fs::is_regular_file(file) ? Files::Read(file) : Kestrom::StreamingAssets::ReadAllText("AssetBundle/AssetBundle.lua"));
+        return list +
+               (fs::is_regular_file(file) ? Files::Read(file) : Kestrom::StreamingAssets::ReadAllText("AssetBundle/AssetBundle.lua"));
     }
 
     bool HasContentLists() const {
@@ -94,9 +95,13 @@ void NoteStart(int bad, int good) {
     if (game.isNoted && !game.isReplaced) game.Note(bad, good);
 }
 
+// It comes back if the next one fails.
 void KeepAsFormer() {
     const std::string path = GameVersion::FormerPath(), text = game.list + Version::Line(0, enough);
-    if (!fs::is_regular_file(path) || Files::Read(path) != text) FileWriter::Write(FilePlace(path), text);
+    if (game.path.empty())
+        fs::remove(path); // then the package's does
+    else if (!fs::is_regular_file(path) || Files::Read(path) != text)
+        FileWriter::Write(FilePlace(path), text);
 }
 
 std::optional<ScriptManifest> Open(Script::State& state, const Version& version) {
@@ -151,7 +156,8 @@ void GameVersion::HaveScriptsStarted() {
     if (!game.IsOnTrial()) NoteStart(0, enough);
 }
 
-bool GameVersion::GiveUp() {
+bool GameVersion::GiveUp(bool lacksBundle) {
+    if (lacksBundle && IsForDevelopers()) Delete(game.path, "the scripts do not start without the bundles that are missing");
     if (!game.IsOnTrial()) return false;
     NoteStart(enough, game.good);
     Debug::LogError("[GameVersion]the scripts of the new version do not start, so the last one comes back");
@@ -170,18 +176,22 @@ void GameVersion::GoOn() {
     if (game.haveScriptsStarted && game.IsOnTrial()) NoteStart(game.bad + 1, game.good);
 }
 
-void GameVersion::DeleteDownloads(const std::string& why) {
-    for (const std::string& path : {NewestPath(), FormerPath()}) Delete(path, why);
-}
-
 std::string GameVersion::GetManifest() { return game.isNoted ? ContentFile(game.list, "AssetBundle") : "AssetBundle"; }
 bool GameVersion::IsForDevelopers() { return !game.isNoted && !game.path.empty(); }
+
+std::set<std::string> GameVersion::FindSigned(Script::State& state) {
+    std::set<std::string> digests = ScriptManifest::Read(state, ScriptManifest::PackagedText(), Origin::Package).digests;
+    const auto addNewest = [&] { digests.merge(ScriptManifest::Read(state, Version::Read(NewestPath()).list, Origin::Download).digests); };
+    if (fs::is_regular_file(NewestPath())) Debug::Guard("GameVersion", NewestPath(), addNewest);
+    return digests;
+}
 
 std::string GameVersion::GetPlayed() { return game.GetText(); }
 
 std::string GameVersion::GetFormer() {
     if (!game.IsOnTrial()) return "";
-    return fs::is_regular_file(FormerPath()) ? Version::Read(FormerPath()).GetText() : Version{.list = ScriptManifest::PackagedText()}.GetText();
+    return fs::is_regular_file(FormerPath()) ? Version::Read(FormerPath()).GetText()
+                                             : Version{.list = ScriptManifest::PackagedText()}.GetText();
 }
 
 bool GameVersion::IsWanted(const std::string& list) {
@@ -204,12 +214,7 @@ bool GameVersion::IsWanted(const std::string& list) {
 bool GameVersion::Take(const std::string& list) {
     try {
         if (fs::is_regular_file(NewestPath()) && Version::Read(NewestPath()).list == list) return true; // it had only lacked something
-        if (!game.IsOnTrial()) {
-            if (game.path.empty())
-                fs::remove(FormerPath()); // the package's comes back
-            else
-                KeepAsFormer();
-        }
+        if (!game.IsOnTrial()) KeepAsFormer();
         FileWriter::Write(FilePlace(NewestPath()), list + Version::Line(0, 0));
         return game.isReplaced = true;
     } catch (const std::exception& error) {
@@ -224,6 +229,7 @@ void GameVersion::EnterWorld() { game.hasWorld = true; }
 void GameVersion::Prove() {
     game.good = enough;
     NoteStart(0, enough);
+    if (game.isReplaced) Debug::Guard("GameVersion", "former", &KeepAsFormer); // the next one has come meanwhile
 }
 
 void GameVersion::GoBack(bool isForGood) {

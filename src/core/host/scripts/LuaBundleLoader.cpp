@@ -105,7 +105,7 @@ bool LuaBundleLoader::MayOpen(const std::string& path) {
     if (!ScriptManifest::MustBeSigned() || !InPackage(path).empty() || !fs::is_regular_file(path)) return true;
     const std::string digest = Hex(Digest::Sha256(Files::Read(path)));
     // The scripts may have downloaded a newer list since the start.
-    if (!digests.contains(digest)) digests.merge(ScriptManifest::FindSigned(*Script::State::Main()));
+    if (!digests.contains(digest)) digests.merge(GameVersion::FindSigned(*Script::State::Main()));
     if (digests.contains(digest)) return true;
     Debug::LogError("[LuaBundleLoader]" + path + " is not signed");
     return false;

@@ -59,8 +59,7 @@ void ScriptHost::Start(GameRoot& root) {
     } catch (const Script::ScriptError& error) {
         hasFailed = true;
         Debug::LogError(std::string("[ScriptHost]start-up, ") + error.what());
-        if (loader.LacksBundle()) GameVersion::DeleteDownloads("the scripts do not start without the bundles that are missing");
-        if (GameVersion::GiveUp()) root.StartOver();
+        if (GameVersion::GiveUp(loader.LacksBundle())) root.StartOver();
     }
 }
 

@@ -89,13 +89,6 @@ ScriptManifest ScriptManifest::Read(Script::State& state, const std::string& tex
     return manifest;
 }
 
-std::set<std::string> ScriptManifest::FindSigned(Script::State& state) {
-    std::set<std::string> digests = Read(state, PackagedText(), Origin::Package).digests;
-    if (fs::is_regular_file(CachedPath()))
-        Debug::Guard("ScriptManifest", CachedPath(), [&] { digests.merge(Read(state, Files::Read(CachedPath()), Origin::Download).digests); });
-    return digests;
-}
-
 bool ScriptManifest::CanStart() const {
     const auto isThere = [&](std::string_view script) {
         return std::ranges::any_of(bundles, [&](const Bundle& bundle) {

@@ -24,7 +24,6 @@ struct ScriptManifest {
     bool hadDamage = false;        // such files have been deleted, and the package lacks them
 
     static ScriptManifest Read(Script::State& state, const std::string& text, Origin origin); // raises if the list doesn't count
-    static std::set<std::string> FindSigned(Script::State& state); // SHA-256 of all in the packaged list, and in the last download
     bool CanStart() const; // the first scripts are there: they can fetch everything else once they run
     bool IsWhole() const;
 
