@@ -80,9 +80,10 @@ TEST_F(FirstStart, NeedsNoLine) {
 }
 
 TEST_F(FirstStart, BringsTheFieldOnceThereIsALine) {
-    play.contentServer->Fail("init-query.php", 503, 2);
+    play.contentServer->Fail("init-query.php", 503, 3);
     play.contentServer->Fail("scenes_prefab", 503, 2); // the line breaks again when the scene is there, but not its camera
     StartAndLogin();
+    ASSERT_TRUE(play.Until([] { return !Play::Log("[field]there is no way").empty(); }));
     const auto& trouble = *Play::At("Login/Window/Trouble").GetComponent<UI::Text>();
     play.Tap("Login/Window/Name");
     play.Type("Li");

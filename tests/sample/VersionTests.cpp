@@ -72,7 +72,7 @@ struct Versions : testing::Test {
     }
     bool Opens(const std::string& name) { return Wait(Format("return bundles.Open '{0}' and true", name)) == "true"; }
     void FetchWorld() {
-        ASSERT_EQ(Wait(R"(return version.Fetch {"scenes/map/field_main", "scenes_prefab", "effects", "actors/role/1201001_prefab",
+        ASSERT_EQ(Wait(R"(return version.FetchWorld {"scenes/map/field_main", "scenes_prefab", "effects", "actors/role/1201001_prefab",
             "actors_clothes", "actors_mount"})"),
                   "true");
     }
@@ -185,6 +185,17 @@ TEST_F(Versions, ChangedScriptsReachPlayersAndFailingOnesGiveWay) {
     ChangeScripts("print_log '[test]good scripts'");
     Restart();
     EXPECT_EQ(Play::Log("[test]good scripts").size(), 1u);
+}
+
+TEST_F(Versions, OneWhoseWorldLacksSomethingGivesWay) {
+    FetchWorld();
+    PlayOn();
+    Change("notices", "props");
+    Restart();
+    EXPECT_TRUE(fs::exists(newest));
+    play.contentServer->Fail("actors/role/231000_prefab", 404, 100); // which only the new scripts need
+    Play::Run("StartRoutine(function() version.FetchWorld {'actors_mount', 'actors/role/231000_prefab'} end)");
+    EXPECT_TRUE(play.Until([&] { return !fs::exists(newest); }));
 }
 
 TEST_F(Versions, WhatNobodyHasSignedDoesNotCount) {

@@ -1,6 +1,7 @@
 #include "ui/binding/ValueBinds.h"
 
 #include "assets/pools/AssetPools.h"
+#include "core/host/GameRoot.h"
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
@@ -130,7 +131,9 @@ void UIVariableBindRawImage::ChangeTexture(const AssetID& asset) {
 }
 
 void UIVariableBindRawImage::Receive(const AssetID& asset, Texture* loaded) {
-    if (!loaded) Debug::LogError("Load texture " + asset.ToString() + " failed.", sceneObject);
+    const auto* root = Client::GameRoot::Instance();
+    const bool isRestarting = root && !root->GetLuaState(); // which ends all loads
+    if (!loaded && !isRestarting) Debug::LogError("Load texture " + asset.ToString() + " failed.", sceneObject);
     Release(); // the same one may come twice, when another was wanted in between
     texture = loaded;
     Show(loaded);

@@ -40,32 +40,36 @@ function files.HasAll(wanted)
     return wanted ~= nil
 end
 
-local function AskForServer()
-    if isAsking or server then return Wait(function() return not isAsking end) end
-    isAsking = true
-    local ending = Engine.Time.unscaledTime + 10
-    UtilClient.RequestGet(ChannelAgent.GetInitUrl(), function(isDone, text)
-        local answer = isDone and json.decode(text)
-        if type(answer) == "table" and type(answer.update_url) == "string" then server = answer.update_url end -- a login page says something else
-        isAsking = false
-    end)
-    Wait(function() return not isAsking or Engine.Time.unscaledTime > ending end)
-    isAsking = false
-end
-
 -- Gives whether it has come, and whether the server has answered. A line that brings nothing for 10 seconds ends by itself.
-local function Download(name, path, mostBytes, hash)
+local function Download(url, path, mostBytes, hash)
     local isDone
-    local request = UtilClient.Download(server .. "/" .. name, path, function(...) isDone = ... end, mostBytes, hash)
+    local request = UtilClient.Download(url, path, function(...) isDone = ... end, mostBytes, hash)
     Wait(function() return isDone ~= nil end)
     return isDone, request.result ~= Engine.Networking.WebRequest.Result.ConnectionError or request:GetByteDownloads() > 0
+end
+
+local function Read(url)
+    local path = cache .. "newest.txt"
+    if not Download(url, path, 8 * 2 ^ 20) then return end
+    local text = File.ReadAllText(path)
+    File.Delete(path)
+    return text
+end
+
+local function AskForServer()
+    if isAsking then Wait(function() return not isAsking end) end
+    if server then return end
+    isAsking = true
+    local answer = json.decode(Read(ChannelAgent.GetInitUrl()) or "")
+    if type(answer) == "table" and type(answer.update_url) == "string" then server = answer.update_url end -- a login page says something else
+    isAsking = false
 end
 
 local function Fetch(file, size)
     local name, hash = file:match "^(.+)%-(%x+)$"
     for try = 0, refusals[file] and 0 or 3 do -- what is damaged on the way comes again
         if try > 0 then Pause(2 ^ try / 2) end
-        local isDone, hasAnswered = Download(name .. "?v=" .. hash, PlaceOf(file), size, hash)
+        local isDone, hasAnswered = Download(server .. "/" .. name .. "?v=" .. hash, PlaceOf(file), size, hash)
         if isDone or not hasAnswered then return end
     end
     local seconds = refusals[file] and math.min(2 * refusals[file].seconds, 300) or 10
@@ -100,11 +104,7 @@ end
 -- Gives the text of a file that changes, or nothing.
 function files.Read(name)
     AskForServer()
-    local path = cache .. "newest.txt"
-    if not server or not Download(name, path, 8 * 2 ^ 20) then return end
-    local text = File.ReadAllText(path)
-    File.Delete(path)
-    return text
+    return server and Read(server .. "/" .. name)
 end
 
 function files.Delete(file) pcall(File.Delete, files.Find(file)) end -- the folder may be one that nobody can write

@@ -78,10 +78,11 @@ function version.Refresh(names)
     if isNextHere and restarts < mostRestarts then Restart(restarts + 1) end
 end
 
--- Whether the last version, if it can come back, has all of these that it knows.
-local function HasFormer(names)
+-- Whether the last version can come back: all is here that it has needed for the world.
+local worldKey, world = "worldOfVersion", {}
+local function HasFormer()
     local former, known = BundleList(GameVersion.GetFormer()), {}
-    for _, name in ipairs(names) do
+    for name in Engine.PlayerPrefs.GetString(worldKey, ""):gmatch "[^\n]+" do
         if former:Find(name) then known[#known + 1] = name end
     end
     return #known > 0 and files.HasAll(former:Gather(known))
@@ -90,10 +91,11 @@ end
 -- Gives whether all is here that these bundles need. From then on it is the version's fault if no world comes. If something cannot be had, the last
 -- version comes back: until there is a line, or for good if this one has no such bundle.
 function version.FetchWorld(names)
+    world = names
     local wanted = version.played:Gather(names)
     local isHere = files.Fetch(wanted)
     if isHere or not wanted then GameVersion.ExpectWorld() end
-    if not isHere and HasFormer(names) then
+    if not isHere and HasFormer() then
         GameVersion.GoBack(not wanted)
         Restart(mostRestarts)
     end
@@ -103,10 +105,13 @@ end
 -- A routine, from when he is in the world: when he has played for a minute, the version has proved itself.
 function version.Prove()
     GameVersion.EnterWorld()
-    if GameVersion.GetFormer() == "" then return end
-    Pause(60)
-    GameVersion.Prove()
-    DeleteOthers()
+    if GameVersion.GetFormer() ~= "" then
+        Pause(60)
+        GameVersion.Prove()
+        DeleteOthers()
+    end
+    Engine.PlayerPrefs.SetString(worldKey, table.concat(world, "\n"))
+    Engine.PlayerPrefs.Save()
 end
 
 return version
