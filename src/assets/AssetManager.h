@@ -10,8 +10,8 @@ namespace Kestrom {
 struct AssetManager {
     // Nothing can be loaded without a manifest. This one uses the manifest on this device at once. False, and a log line, if there is none.
     static bool LoadLocalManifest(const std::string& bundleName);
-    // The server's manifest replaces it on arrival. Bundles in use stay as they are; the next load gets the new version. Downloads wait for the
-    // manifest, up to 5 s.
+    // The server's manifest replaces it on arrival. Bundles in use stay as they are; the next load gets the new version. Downloads wait for
+    // the manifest, up to 5 s.
     static Ref<WaitLoadAsset> LoadRemoteManifest(const std::string& bundleName);
     static void LoadRemoteManifest(const std::string& bundleName, std::function<void(std::string error)> complete); // "": it worked
     static const AssetBundleManifest* GetManifest();

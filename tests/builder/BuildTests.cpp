@@ -64,13 +64,12 @@ TEST_F(BuildTest, CleanBuildsAreEqualAndOneChangedPictureChangesOnlyItsBundle) {
 
     WritePicture("assets/props/wood.png", 2, {{1, 2, 3, 4}, {5, 6, 7, 9}});
     ASSERT_TRUE(Build()) << mistakes;
-    EXPECT_EQ(
-        Differences(first, Outputs()),
-        (std::vector<std::string>{"package/AssetBundle/AssetBundle", "package/AssetBundle/AssetBundle.lua",
-                                  "package/AssetBundle/LuaAssetBundle/LuaAssetBundle.lua", "package/AssetBundle/props",
-                                  "package/AssetBundle/version.txt", "package/file_list.txt", "server/AssetBundle",
-                                  "server/AssetBundle.lua", "server/LuaAssetBundle/LuaAssetBundle.lua", "server/md5_list.txt",
-                                  "server/props", "server/version.txt"}));
+    EXPECT_EQ(Differences(first, Outputs()),
+              (std::vector<std::string>{"package/AssetBundle/AssetBundle", "package/AssetBundle/AssetBundle.lua",
+                                        "package/AssetBundle/LuaAssetBundle/LuaAssetBundle.lua", "package/AssetBundle/props",
+                                        "package/AssetBundle/version.txt", "package/file_list.txt", "server/AssetBundle",
+                                        "server/AssetBundle.lua", "server/LuaAssetBundle/LuaAssetBundle.lua", "server/md5_list.txt",
+                                        "server/props", "server/version.txt"}));
 }
 
 TEST_F(BuildTest, EverySourceHasItsBundle) {

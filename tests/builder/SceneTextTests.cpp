@@ -109,7 +109,8 @@ TEST_F(SceneTextTest, TemplatesAreCopiedInAndChanged) {
 
 TEST_F(SceneTextTest, WhatIsAddedToATemplateLiesAsWritten) {
     bundles.Add("ui", "Low.prefab", R"({ "components": [ { "RectTransform": { "pivot": [0.5, 0], "sizeDelta": [240, 64] } } ] })");
-    bundles.Add("ui", "Label.prefab", R"({ "components": [ { "RectTransform": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } } ] })");
+    bundles.Add("ui", "Label.prefab",
+                R"({ "components": [ { "RectTransform": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] } } ] })");
     bundles.Add("field", "Field.scene", R"({ "objects": [ { "prefab": "low.prefab", "children": [ { "prefab": "label.prefab" } ] } ] })");
     LoadScene();
     const auto& label = static_cast<const RectTransform&>(*objects.at(0)->transform->GetChild(0));

@@ -46,7 +46,7 @@ struct Versions : testing::Test {
             ASSERT_TRUE(play.Until([&] { return begun() > known || Play::Log("[test]ready").size() > ready; }));
             if (begun() == known) continue;
             known = begun();
-            Time::captureFramerate = 4; // little happens, but scripts are patient
+            Time::captureFramerate = 4;                                               // little happens, but scripts are patient
             if (isFirst) Play::Run("UtilClient.CacheData('restartsForVersions', 0)"); // as in a process of its own
             Play::Run("require('game.field').Enter = function() print_log '[test]ready' end");
         }
@@ -125,7 +125,8 @@ struct Versions : testing::Test {
         const size_t old = scripts.find(mark);
         scripts.replace(old, scripts.find('\n', old) - old, list.substr(row, list.find('\n', row) - row));
         FileWriter::Write(server / "LuaAssetBundle/LuaAssetBundle.lua", scripts);
-        fs::copy(project / "out/server/LuaAssetBundle/luajit64/lib", server / "LuaAssetBundle/luajit64/lib", fs::copy_options::overwrite_existing);
+        fs::copy(project / "out/server/LuaAssetBundle/luajit64/lib", server / "LuaAssetBundle/luajit64/lib",
+                 fs::copy_options::overwrite_existing);
         Publish(List());
     }
 

@@ -110,8 +110,8 @@ std::string Packager::MakeManifest() const {
     return writer.Finish({});
 }
 
-// This list is a version of the game, so it also names the lists of the content that belongs to its scripts. A signed one has its time, so that
-// no server can bring back older scripts. It stays unchanged until scripts or content change.
+// This list is a version of the game, so it also names the lists of the content that belongs to its scripts. A signed one has its time, so
+// that no server can bring back older scripts. It stays unchanged until scripts or content change.
 void Packager::WriteScriptList(const std::string& path) {
     BundleTable table;
     for (const Bundle* bundle : scripts) {
@@ -121,7 +121,8 @@ void Packager::WriteScriptList(const std::string& path) {
         table.Add(bundle->name, bundle->file, paths, sha256);
     }
     table.Begin("lists");
-    for (const std::string list : {"AssetBundle", "AssetBundle.lua"}) table.Add(list, outputs.Get("server/" + list), std::set<std::string>());
+    for (const std::string list : {"AssetBundle", "AssetBundle.lua"})
+        table.Add(list, outputs.Get("server/" + list), std::set<std::string>());
     if (signingKey.empty()) {
         outputs.Put(path, table.Finish());
         return;

@@ -99,8 +99,8 @@ void GameRoot::OnStart() {
         developer->ShowLogin([root = WeakRef<GameRoot>(this)] { root->EnterPlay(); });
 }
 
-// Another version of the package has its own version of the game, which the downloaded lists would hide. What belongs to it may have to come
-// first, so its first start needs a line. Bundles that have not changed stay.
+// Another version of the package has its own version of the game, which the downloaded lists would hide. What belongs to it may have to
+// come first, so its first start needs a line. Bundles that have not changed stay.
 void GameRoot::CheckPackageVersion() {
     constexpr const char* key = "GameRootPackageVersion";
     if (std::exchange(run.hasCheckedVersion, true)) return;
@@ -110,8 +110,8 @@ void GameRoot::CheckPackageVersion() {
 
     const std::string data = Application::GetPersistentDataPath();
     bool isDeleted = false, hasFailed = false;
-    for (const std::string& list : {GameVersion::NewestPath(), GameVersion::FormerPath(), data + "/AssetCache/AssetBundle",
-                                    data + "/AssetCache/version.txt"}) {
+    for (const std::string& list :
+         {GameVersion::NewestPath(), GameVersion::FormerPath(), data + "/AssetCache/AssetBundle", data + "/AssetCache/version.txt"}) {
         try {
             isDeleted |= std::filesystem::remove(FilePlace(list));
         } catch (const std::exception& error) {

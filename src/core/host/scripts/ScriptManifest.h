@@ -10,8 +10,9 @@ class State;
 
 namespace Client {
 
-// A list of script bundles and their files. With the setting `scriptKey`, an Ed25519 public key, a download counts only if it is signed with
-// that key. The signature is in the list's last line, and covers the bundles by their digests. `GameVersion` chooses the list that is used.
+// A list of script bundles and their files. With the setting `scriptKey`, an Ed25519 public key, a download counts only if it is signed
+// with that key. The signature is in the list's last line, and covers the bundles by their digests. `GameVersion` chooses the list that is
+// used.
 struct ScriptManifest {
     enum class Origin { Package, Download };
     struct Bundle {
