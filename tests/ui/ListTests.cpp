@@ -299,7 +299,10 @@ TEST_F(ListTest, AListThatWakesLateInAFrameIsWhereItWasSent) {
     canvas.sceneObject->SetActive(false);
     TarvelScroller& scroller = MakeScroller();
     scroller.ReloadData(1);
-    Frame::At(Phase::Routines, "wake", [this] { canvas.sceneObject->SetActive(true); });
+    const auto wake = [window = WeakRef<SceneObject>(canvas.sceneObject)] { // also called in later tests
+        if (window) window->SetActive(true);
+    };
+    Frame::At(Phase::Routines, "wake", wake);
     Frame::Run();
     EXPECT_EQ(scroller.GetScrollPosition(), 2000 * 20 - 200);
 }
