@@ -120,9 +120,9 @@ void WebRequest::Advance(bool waits) {
     if (operation) operation->progress = GetDownloadProgress();
 }
 
-// A frame may take long, and then all that came meanwhile is still to be read. So it doesn't count for more than a moment.
+// A frame may take long, and then all that came meanwhile is still to be read. So it counts for no more than a moment.
 bool WebRequest::IsTooSilent() {
-    constexpr double longest = 0.5;
+    constexpr double longest = 0.1;
     const auto now = std::chrono::steady_clock::now(), before = std::exchange(lastLook, now);
     silence += std::min(std::chrono::duration<double>(now - before).count(), longest);
     return patience > 0 && silence >= patience;

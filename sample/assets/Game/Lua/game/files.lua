@@ -12,6 +12,7 @@ local isAsking      -- the channel
 local coming = {}   -- by file, while it is on the way
 local refusals = {} -- by file that the server lacks: when it may be asked for it again, and after how many seconds once more
 local lines = 0     -- how many files are on the way
+local answers = 0   -- how often the server has answered
 
 local data, package = Engine.Application.persistentDataPath .. "/", Engine.Application.streamingAssetsPath .. "/AssetBundle/"
 local cache, earlier = data .. "AssetCache/", data .. "BundleCache/" -- where this game kept them before
@@ -40,12 +41,13 @@ function files.HasAll(wanted)
     return wanted ~= nil
 end
 
--- Gives whether it has come, and whether the server has answered. A line that brings nothing for 10 seconds ends by itself.
+-- Gives whether it has come. A line that brings nothing for 10 seconds ends by itself.
 local function Download(url, path, mostBytes, hash)
     local isDone
     local request = UtilClient.Download(url, path, function(...) isDone = ... end, mostBytes, hash)
     Wait(function() return isDone ~= nil end)
-    return isDone, request.result ~= Engine.Networking.WebRequest.Result.ConnectionError or request:GetByteDownloads() > 0
+    if request.result ~= Engine.Networking.WebRequest.Result.ConnectionError or request:GetByteDownloads() > 0 then answers = answers + 1 end
+    return isDone
 end
 
 local function Read(url)
@@ -69,8 +71,9 @@ local function Fetch(file, size)
     local name, hash = file:match "^(.+)%-(%x+)$"
     for try = 0, refusals[file] and 0 or 3 do -- what is damaged on the way comes again
         if try > 0 then Pause(2 ^ try / 2) end
-        local isDone, hasAnswered = Download(server .. "/" .. name .. "?v=" .. hash, PlaceOf(file), size, hash)
-        if isDone or not hasAnswered then return end
+        local before = answers
+        local isDone = Download(server .. "/" .. name .. "?v=" .. hash, PlaceOf(file), size, hash)
+        if isDone or answers == before then return end -- nothing has come on any line: the server is out of reach
     end
     local seconds = refusals[file] and math.min(2 * refusals[file].seconds, 300) or 10
     refusals[file] = {ending = Engine.Time.unscaledTime + seconds, seconds = seconds}
