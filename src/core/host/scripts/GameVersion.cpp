@@ -37,6 +37,7 @@ std::string ContentFile(const std::string& list, const std::string& name) {
     return start == list.npos ? "" : name + "-" + list.substr(start + mark.size(), 32);
 }
 
+std::string InScriptCache(const std::string& name) { return ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(name); }
 std::string InCache(const std::string& contentFile) { return Application::GetPersistentDataPath() + "/AssetCache/" + contentFile; }
 
 // A list of scripts, and what its last line says. The package's has neither a path nor such a line.
@@ -69,7 +70,7 @@ struct Version {
 
     // The list of scripts, and after it that by which scripts open bundles.
     std::string GetText() const {
-        const std::string fetched = ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath("AssetBundle.lua"); // at a login
+        const std::string fetched = InScriptCache("AssetBundle.lua"); // at a login
         const std::string file = isNoted ? InCache(ContentFile(list, "AssetBundle.lua")) : path.empty() ? "" : fetched;
         return list +
                (fs::is_regular_file(file) ? Files::Read(file) : Kestrom::StreamingAssets::ReadAllText("AssetBundle/AssetBundle.lua"));
@@ -123,10 +124,8 @@ std::optional<ScriptManifest> Open(Script::State& state, const Version& version)
 
 } // namespace
 
-std::string GameVersion::NewestPath() { return ScriptManifest::CachedPath(); }
-std::string GameVersion::FormerPath() {
-    return ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath("LuaAssetBundle/LuaAssetBundle.former.lua");
-}
+std::string GameVersion::NewestPath() { return InScriptCache("LuaAssetBundle/LuaAssetBundle.lua"); }
+std::string GameVersion::FormerPath() { return InScriptCache("LuaAssetBundle/LuaAssetBundle.former.lua"); }
 
 ScriptManifest GameVersion::Begin(Script::State& state) {
     const std::string text = ScriptManifest::PackagedText();

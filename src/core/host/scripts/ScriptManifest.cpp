@@ -64,7 +64,6 @@ bool IsSigned(std::string_view bytes, std::string_view signature, std::string_vi
 
 bool ScriptManifest::MustBeSigned() { return !Settings::Get("scriptKey", "").empty(); }
 std::string ScriptManifest::CacheFolder() { return Application::GetPersistentDataPath() + "/" + EncryptMgr::GetEncryptPath("BundleCache"); }
-std::string ScriptManifest::CachedPath() { return CacheFolder() + "/" + EncryptMgr::GetEncryptPath(manifestName); }
 
 std::string ScriptManifest::PackagedText() {
     const std::string path = "AssetBundle/" + manifestName;

@@ -30,8 +30,7 @@ struct ScriptManifest {
 
     static bool MustBeSigned();
     static std::string PackagedText();
-    static std::string CachedPath();  // the path of the download
-    static std::string CacheFolder(); // it also holds the bundles
+    static std::string CacheFolder(); // for downloaded lists and bundles
 };
 
 // Returns whether the Base64 text signs the bytes. The setting of that name holds the public key (Ed25519, in hex).
