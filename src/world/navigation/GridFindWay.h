@@ -5,10 +5,9 @@
 
 namespace Client {
 
-// Finds ways over painted ground: a grid with a ground type for each cell, which scripts load. It keeps only the last way
-// found, also while later searches fail. All lines
-// and ways take the same two flags. `ignoreHighArea` bars high areas, except in `IsBlock`, where it frees them. With `ignoreBlock` only
-// cells that scripts have blocked are in the way; in `IsBlock` no cell is.
+// Finds ways over painted ground: a grid with a ground type for each cell, which scripts load. It keeps only the last way found, also while
+// later searches fail. All lines and ways take the same two flags. `ignoreHighArea` bars high areas, except in `IsBlock`, where it frees
+// them. With `ignoreBlock` only cells that scripts have blocked are in the way; in `IsBlock` no cell is.
 class GridFindWay final : public Sys::Object {
     ENGINE_TYPE(GridFindWay, Sys::Object)
 
