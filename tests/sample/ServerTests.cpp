@@ -282,7 +282,7 @@ TEST(Sample, HalfAnHourOfPlayOnABadLine) {
             if net.isHere then last, lines = sent, lines + 1 end
         end)
         net.on.move:Add(function(message)
-            if message.name ~= "Li" then return end
+            if message.name ~= "Li" or message.toX then return end -- his own last word of his place may still come
             if message.x ~= last + 1 then gaps = gaps + 1 end
             last, heard = message.x, heard + 1
         end)
