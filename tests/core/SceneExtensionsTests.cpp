@@ -9,6 +9,16 @@ using namespace Kestrom;
 
 namespace {
 
+// Moves as cameras do.
+struct LateMover final : Behaviour {
+    ENGINE_TYPE(LateMover, Behaviour)
+
+    static constexpr int lateTurn = Client::LateTurn::Cameras;
+
+    void OnLateFrame() override { transform->SetPosition({0, 0, -5}); }
+};
+ENGINE_DESCRIBE(LateMover) {}
+
 struct SceneExtensionsTest : testing::Test {
     SceneExtensionsTest() {
         Frame::Clear();
@@ -80,6 +90,10 @@ TEST_F(SceneExtensionsTest, ConstraintsFollowInTheLatePhase) {
     EXPECT_EQ(follower->transform->GetPosition(), (Vector3{11, 0, 0}));
     EXPECT_EQ(follower->transform->GetForward(), Vector3::back);
     EXPECT_EQ(watcher->transform->GetForward(), Vector3::right);
+
+    watcher->target = Make("camera")->sceneObject->AddComponent<LateMover>()->transform;
+    Frame::Run();
+    EXPECT_EQ(watcher->transform->GetForward(), Vector3::back) << "it faces where the target stands at the end of the frame";
 }
 
 } // namespace

@@ -26,6 +26,8 @@ class LookAtConstraint : public Behaviour {
     ENGINE_TYPE(LookAtConstraint, Behaviour)
 
 public:
+    static constexpr int lateTurn = Client::LateTurn::Attached;
+
     Ref<Transform> target;
 
 private:
