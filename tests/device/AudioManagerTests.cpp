@@ -58,9 +58,15 @@ TEST_F(AudioManagerTest, ItemsAndGroupsLimitTheirPlays) {
     EXPECT_TRUE(AudioManager::Play(item.Get())->IsPlaying());
     EXPECT_FALSE(AudioManager::Play(item.Get())->IsPlaying());
     Run(1.1f);
-    item->interval = 10;
+    item->interval = 1000;
     EXPECT_FALSE(AudioManager::Play(item.Get())->IsPlaying());
+    item->Reset();
+    item->audioGroup = ScriptableObject::CreateInstance<AudioGroup>();
+    item->audioGroup->interval = 1000;
+    EXPECT_TRUE(AudioManager::Play(item.Get())->IsPlaying()) << "a first play waits for nothing";
+    Run(1.1f);
     item->interval = item->maxCount = 0;
+    EXPECT_FALSE(AudioManager::Play(item.Get())->IsPlaying());
 
     item->audioGroup = ScriptableObject::CreateInstance<AudioGroup>();
     item->audioGroup->maxCount = 2;

@@ -43,11 +43,13 @@ ENGINE_DESCRIBE(AudioItem) {
         .Field("audioGroup", &AudioItem::audioGroup);
 }
 
+static bool IsTooEarly(std::optional<float> lastTime, float interval) {
+    return lastTime && Time::GetRealtimeSinceStartup() < *lastTime + interval;
+}
+
 // Groups.
 
-bool AudioGroup::IsPlayable() const {
-    return Time::GetRealtimeSinceStartup() >= lastTime + interval && (maxCount <= 0 || GetPlayingCount() < maxCount);
-}
+bool AudioGroup::IsPlayable() const { return !IsTooEarly(lastTime, interval) && (maxCount <= 0 || GetPlayingCount() < maxCount); }
 
 bool AudioGroup::CheckPlayableAndTryToEliminate() {
     if (IsPlayable()) return true;
@@ -74,8 +76,8 @@ void AudioGroup::StopPlaying(IAudioController& controller) {
 // Items.
 
 Ref<IAudioController> AudioItem::Play(AudioSourcePool& pool) {
-    const bool isRefused = subItems.empty() || Time::GetRealtimeSinceStartup() < lastTime + interval ||
-                           (maxCount >= 1 && playingCount >= maxCount) || (audioGroup && !audioGroup->CheckPlayableAndTryToEliminate());
+    const bool isRefused = subItems.empty() || IsTooEarly(lastTime, interval) || (maxCount >= 1 && playingCount >= maxCount) ||
+                           (audioGroup && !audioGroup->CheckPlayableAndTryToEliminate());
     const Ref<IAudioController> controller = isRefused ? nullptr : MakeController(pool);
     if (!controller) return &AudioDummyController::Default();
     ++playingCount;
@@ -149,7 +151,7 @@ bool AudioItem::IsValid() const {
 
 void AudioItem::Reset() {
     index = 0;
-    lastTime = 0;
+    lastTime.reset();
     playingCount = 0;
 }
 

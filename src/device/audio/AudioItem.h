@@ -3,6 +3,8 @@
 #include "device/audio/AudioController.h"
 #include "engine/scene/ScriptableObject.h"
 
+#include <optional>
+
 namespace Kestrom {
 
 // One variant of a sound. A spread changes its value by up to that amount in either direction, differently for every play.
@@ -42,7 +44,7 @@ public:
 
 private:
     std::vector<Ref<IAudioController>> playing;
-    float lastTime = 0;
+    std::optional<float> lastTime; // when one was played
 };
 
 // A sound as authors make it: variants, and how the next one is picked. The loaded asset remembers earlier plays.
@@ -69,7 +71,7 @@ public:
 private:
     std::vector<AudioSubItem> sequence; // shuffled
     size_t index = 0;
-    float lastTime = 0;
+    std::optional<float> lastTime;
     int playingCount = 0;
 
     Ref<IAudioController> MakeController(AudioSourcePool& pool);
