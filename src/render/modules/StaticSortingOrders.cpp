@@ -45,7 +45,6 @@ int StaticSortingOrders::AddMaterial(const Material& material) {
 }
 
 void StaticSortingOrders::SetInForce(bool isOn) {
-    isInForce = isOn;
     for (auto& [id, item] : renderers)
         if (item.renderer) item.renderer->sortingOrder = isOn ? item.useSortingOrder : item.orignalSortingOrder;
 }

@@ -47,7 +47,6 @@ private:
     std::map<int, int> orderOfMaterial;    // by id, so that states are not compared each time
     std::map<RenderState, int> orders;     // for good
     int lastOrder = firstOrder;
-    bool isInForce = true;
 
     static constexpr int firstOrder = -32767, endOfOrders = -32001; // those of dynamic sorting follow
 
