@@ -87,6 +87,9 @@ TEST_F(FrameTest, EachTargetKeepsItsPicture) {
     screen.backgroundColor = Color::black;
     Frame::Run();
     EXPECT_EQ(ScreenPixel(5, 5), (Color32{0, 0, 0, 255})) << "beside a smaller picture nothing of the last frame stays";
+    corner.rect.width = -0.1f;
+    Frame::Run();
+    EXPECT_EQ(ScreenPixel(32, 32), (Color32{0, 0, 0, 255})) << "a part without any size is not drawn";
 }
 
 TEST_F(FrameTest, CamerasDrawWhenAsked) {

@@ -69,7 +69,8 @@ Rect Camera::PixelRect() const {
     const auto corner = [&](const Vector2& point) {
         return Vector2::Each([](float position, float end) { return Maths::Round(Maths::Clamp01(position) * end); }, point, size);
     };
-    return Rect::FromMinMax(corner(rect.GetMin()), corner(rect.GetMax()));
+    const Vector2 first = corner(rect.GetMin());
+    return Rect::FromMinMax(first, Maths::Max(first, corner(rect.GetMax()))); // tweens may make it smaller than nothing
 }
 
 // Matrices.
