@@ -2,6 +2,7 @@
 
 #include "render/pipeline/Executers.h"
 #include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/VukRenderPipelineAsset.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/terrain/SRPTerrain.h"
 #include "render/terrain/TerrainLayerRenderer.h"
@@ -19,8 +20,12 @@ void Terrains::Initialize() {
 }
 
 void Terrains::Step() {
-    pipeline.Check(!terrains.empty() && !SRPEngine::GetPipelineAsset(),
-                   "[SRPTerrain]there is no land at this quality level, as it has no renderPipeline");
+    const VukRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
+    pipeline.Check(!terrains.empty() && !asset, "[SRPTerrain]there is no land at this quality level, as it has no renderPipeline");
+    // Each quality level may have settings of its own, by which the renderers are chosen.
+    const TerrainSetting* setting = asset ? &asset->GetTerrainSetting() : settingInForce;
+    if (std::exchange(settingInForce, setting) == setting) return;
+    for (SRPTerrain* terrain : terrains) terrain->SetDirty(true);
 }
 
 void Terrains::Dispose() {

@@ -11,6 +11,7 @@ namespace SrpEngine::Terrain {
 class SRPTerrain;
 class TerrainDetailRenderer;
 class TerrainLayerRenderer;
+class TerrainSetting;
 
 // Draws a part of a terrain into the picture of each camera that looks at the scene. Don't add or remove any while a picture is drawn.
 class ITerrainDrawPass {
@@ -71,6 +72,7 @@ public:
 private:
     bool isInitialized = false;
     Lack pipeline{&Debug::LogWarning};
+    const TerrainSetting* settingInForce = nullptr; // only to compare
     std::vector<SRPTerrain*> terrains;
     std::vector<TerrainLayerRenderer*> layerRenderers;
     std::vector<TerrainDetailRenderer*> detailRenderers;

@@ -53,6 +53,19 @@ TEST_F(LayerTest, ComeAndGoWithTheirRenderers) {
     EXPECT_EQ(TerrainLayerObjectProxy::SearchLayerObject(object.GetScene(), "Land"), &object);
 }
 
+TEST_F(LayerTest, StaysAtAQualityLevelWithoutKernels) {
+    MakeLand(data);
+    const Ref<TerrainSetting> strong = asset->terrainSetting, weak = static_cast<TerrainSetting*>(Instantiate(strong.Get()).Get());
+    weak->patch.cullingShader = nullptr;
+    for (const auto& [level, hasKernels] : {std::pair(strong, true), {weak, false}, {strong, true}}) {
+        asset->terrainSetting = level;
+        Terrains::Instance().Step();
+        Frame::Run();
+        EXPECT_NE(ScreenPixel(32, 32), (Color32{255, 0, 255, 255})) << hasKernels;
+        EXPECT_EQ(IsDrawnBy<TerrainLayerRendererGPU>(data->GetGPUTerrainLayer()), hasKernels);
+    }
+}
+
 // Beside land of the same name in the scene that it follows.
 TEST_F(LayerTest, LandIsInItsOwnScene) {
     struct Next {
