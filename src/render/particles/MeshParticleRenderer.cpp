@@ -5,7 +5,12 @@
 
 namespace SrpEngine::Particle {
 
+void MeshParticleRenderer::Pose::Describe(TypeBuilder<Pose>& type) {
+    type.Field("position", &Pose::position).Field("euler", &Pose::euler).Field("scale", &Pose::scale);
+}
+
 ENGINE_DESCRIBE(MeshParticleRenderer) {
+    CopyNotes(&MeshParticleRenderer::ownPose);
     ParticleLife::AddFields(type);
     type.Field("color", &MeshParticleRenderer::color)
         .Field("startLocalPos", &MeshParticleRenderer::startLocalPos)
@@ -124,7 +129,7 @@ void MeshParticleRenderer::PlayParticle() {
     delayPassTime = simulationFrameRateTime = 0;
     passTime = duration > 0 ? std::fmod(startTime, duration) : 0;
     simulationSpeed = 1;
-    ownPose = {transform->GetLocalPosition(), transform->GetLocalEulerAngles(), transform->GetLocalScale()};
+    ownPose.Keep({transform->GetLocalPosition(), transform->GetLocalEulerAngles(), transform->GetLocalScale()});
     if (!isLocal) startLocalPos = ownPose->position, startLocalEuler = ownPose->euler, startLocalScale = ownPose->scale;
     playState = startDelay > 0 ? ParticlePlayState::Waiting : ParticlePlayState::Playing;
     Show(playState == ParticlePlayState::Playing);
@@ -135,7 +140,7 @@ void MeshParticleRenderer::PlayParticle() {
 void MeshParticleRenderer::End() {
     playState = ParticlePlayState::Stop;
     Show(false);
-    const auto pose = std::exchange(ownPose, std::nullopt);
+    const auto pose = std::exchange(ownPose, {});
     if (!pose) return;
     transform->SetLocalPosition(pose->position);
     transform->SetLocalEulerAngles(pose->euler);

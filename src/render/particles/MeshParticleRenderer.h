@@ -2,6 +2,7 @@
 
 #include "engine/graphics/PropertyBlock.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/scene/AfterCopy.h"
 #include "render/particles/ParticleModules.h"
 
 #include <optional>
@@ -50,6 +51,8 @@ public:
 private:
     struct Pose {
         Vector3 position, euler, scale;
+
+        static void Describe(TypeBuilder<Pose>& type);
     };
     std::optional<Gradient> gradient;
     std::optional<Move> move;
@@ -59,7 +62,7 @@ private:
     std::optional<UV0ZWAnimation> uv0ZWAnimation;
 
     WeakRef<MeshRenderer> meshRenderer;
-    std::optional<Pose> ownPose; // of the object, while the particle moves it
+    Former<Pose> ownPose; // of the object, while the particle moves it
     ParticlePlayState lastState = ParticlePlayState::Stop;
     float simulationFrameRateTime = 0;
 

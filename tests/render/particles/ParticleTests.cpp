@@ -1,4 +1,5 @@
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "render/particles/GPUParticle.h"
 #include "render/particles/MeshParticleRenderer.h"
 #include "render/particles/ShapEmitter.h"
@@ -52,6 +53,21 @@ TEST_F(ParticleTest, LivesEndAtTheSameTimeInTheSamePose) {
         }
         DestroyNow(parent.Get());
     }
+}
+
+TEST_F(ParticleTest, CopiesBeginWhereTheirSourceDid) {
+    MeshParticleRenderer& mark = Make([](MeshParticleRenderer& particle) {
+        particle.duration = 1;
+        particle.enableParticleFunc = MeshParticleRenderer::Moves;
+        particle.intValueArray = {{101, 0}};
+        particle.vector4ValueArray = {{103, {4, 0, 0, 0}}};
+        particle.forceInvisiblesUpdate = true;
+    });
+    mark.sceneObject->SetActive(true);
+    Pass(mark, 0.5f, 30);
+    EXPECT_NEAR(mark.transform->GetLocalPosition().x, 2, 1e-4f);
+    const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(mark.sceneObject));
+    EXPECT_EQ(copy->transform->GetLocalPosition(), Vector3(0, 0, 5));
 }
 
 // No display is exact.
