@@ -152,7 +152,9 @@ void MeshParticleRenderer::StopParticle() {
     passTime = 0;
 }
 
-void MeshParticleRenderer::PauseParticle() { lastState = std::exchange(playState, ParticlePlayState::Pause); }
+void MeshParticleRenderer::PauseParticle() {
+    if (playState != ParticlePlayState::Pause) lastState = std::exchange(playState, ParticlePlayState::Pause);
+}
 void MeshParticleRenderer::ResumeParticle() { playState = lastState; }
 
 void MeshParticleRenderer::Show(bool isShown) {

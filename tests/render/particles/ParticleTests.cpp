@@ -97,6 +97,7 @@ TEST_F(ParticleTest, LoopsBeginAnewAndPausesHold) {
     Pass(particle, 16, 16);
     EXPECT_NEAR(particle.GetProgress(), 0.05f, 1e-4f);
     particle.PauseParticle();
+    particle.PauseParticle();
     Pass(particle, 10, 10);
     EXPECT_NEAR(particle.GetProgress(), 0.05f, 1e-4f);
     particle.ResumeParticle();
