@@ -152,8 +152,8 @@ TEST_F(ControlTest, TheTabThatWasChosenLastIsOnWhenItsWindowOpens) {
         for (const size_t wanted : {0u, 1u, 2u}) {
             tabs[former]->SetIsOn(true);
             window.SetActive(false);
+            if (wanted == former) tabs[1]->SetIsOn(true); // and back
             tabs[wanted]->SetIsOn(true);
-            if (wanted == former) tabs[1]->SetIsOn(false);
             const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(&window), canvas->transform);
             for (SceneObject* opened : {&window, copy.Get()}) {
                 opened->SetActive(true);

@@ -18,10 +18,10 @@ ENGINE_DESCRIBE(Toggle) {
 ENGINE_DESCRIBE(ToggleGroup) { type.Field("allowSwitchOff", &ToggleGroup::allowSwitchOff); }
 
 void Toggle::SetIsOn(bool on) {
+    static int choices = 0;
+    if (on) chosen = ++choices; // also if it is on already: another one may have been chosen while both were hidden
     if (isOn == on) return;
     isOn = on;
-    static int choices = 0;
-    if (isOn) chosen = ++choices;
     if (isOn && group && IsActive()) group->SwitchOthersOff(*this);
     if (isOn != on) return; // a listener of the others has changed it back
     Show(toggleTransition == ToggleTransition::None);
