@@ -394,6 +394,13 @@ TEST_F(AccordionTest, SectionsOpenInTime) {
     EXPECT_NEAR(view->GetVerticalNormalizedPosition(), 1, 0.01f);
 }
 
+TEST_F(AccordionTest, TheEndOfASectionIsSeenAlthoughOneBelowItCloses) {
+    Open(Accordion::Transition::Tween, 0.3f, 3);
+    headers[2]->SetIsOn(true);
+    Run(1);
+    EXPECT_NEAR(view->GetContent()->GetAnchoredPosition().y, 121 - 100, 0.1f);
+}
+
 TEST_F(AccordionTest, ANewWindowShowsItsSectionsAsTheyAre) {
     Open(Accordion::Transition::Tween, 0.3f, 2);
     EXPECT_FALSE(IsOpen(0));

@@ -89,7 +89,12 @@ void AccordionElement::Move() {
         leaving.reset();
         isMoving = false;
     }
-    if (isOpening && scrollRect) FindScrollTarget();
+    isScrollDue = isOpening;
+}
+
+// Only when the others have moved, too: one that closes below this one changes the way.
+void AccordionElement::OnLateFrame() {
+    if (std::exchange(isScrollDue, false) && scrollRect) FindScrollTarget();
 }
 
 // Scrolls so that the section ends with the view, or begins with it if it is longer. There is no target if all of it is in view.

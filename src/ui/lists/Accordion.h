@@ -53,9 +53,11 @@ private:
     int askedIn = 0;                              // that frame
     std::optional<Change> change;                 // known once the panel has been laid out
     std::optional<float> scrollTarget;
+    bool isScrollDue = false; // it may have got another target
 
     void OnCreate() override;
     void OnFrame() override;
+    void OnLateFrame() override;
     void Follow(bool isOn);
     void Show(bool isOn); // at once
     void Move();
