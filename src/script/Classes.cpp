@@ -82,7 +82,7 @@ private:
 // The functions by which Lua finds members. Getters are tried first, in flat lists that include those of the bases. Those of a class may be
 // constants. Calls are tail calls, so that errors name the script's line.
 constexpr const char* lookup = R"lua(
-    local type, rawset, error, tostring = type, rawset, error, tostring
+    local type, rawset, error, tostring, pairs, warn = type, rawset, error, tostring, pairs, ...
 
     local function missing(get, name, key)
         error(name .. (get[key] and "." .. key .. " is read only" or " has no variable " .. tostring(key)), 2)
@@ -127,6 +127,9 @@ constexpr const char* lookup = R"lua(
             if setter then return setter(value) end
             if get[key] then return missing(get, name, key) end
             rawset(class, key, value)
+            for known in pairs(set) do
+                if known:lower() == tostring(key):lower() then return warn(name .. " has no variable " .. tostring(key) .. ", but " .. known) end
+            end
         end
     end
 
@@ -152,6 +155,8 @@ void PushInherited(lua_State* state, int baseMetatable, const char* name) {
     }
     lua_pop(state, 1);
 }
+
+int Warn(lua_State* state) { return WarnHere(state, lua_tostring(state, 1)), 0; }
 
 // `x.this[1]` is `x[1]`.
 int GetThis(lua_State* state) { return lua_settop(state, 1), 1; }
@@ -383,7 +388,8 @@ void MakeClasses(lua_State* state) {
     lua_newtable(state);
     kept.classes = Keep(state);
     luaL_loadbuffer(state, lookup, std::strlen(lookup), "=(members)");
-    lua_call(state, 0, 2);
+    lua_pushcfunction(state, Warn);
+    lua_call(state, 1, 2);
     kept.classLookup = Keep(state);
     kept.objectLookup = Keep(state);
 }

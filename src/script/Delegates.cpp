@@ -185,6 +185,8 @@ static Engine::Ref<EventRequest> Request(const EventMarker& marker, StackValue o
     const bool isFunction = lua_isfunction(operand.state, operand.at);
     if (!adds && isFunction)
         return Engine::New<EventRequest>(marker.event, false, Engine::DelegateList(), Reference(operand.state, operand.at));
+    if (adds && lua_isnil(operand.state, operand.at))
+        WarnHere(operand.state, std::string("nobody hears ") + marker.event.name + ": the function is nil here");
     return Engine::New<EventRequest>(marker.event, adds, ReadDelegate(operand.state, operand.at, marker.event.parameters[0]), Reference());
 }
 

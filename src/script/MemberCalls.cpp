@@ -1,4 +1,5 @@
 #include "engine/object/Type.h"
+#include "engine/platform/Debug.h"
 #include "script/ClassTable.h"
 #include "script/Lua.h"
 #include "script/PlainMembers.h"
@@ -6,6 +7,7 @@
 #include "script/SignatureText.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Script {
 
@@ -133,6 +135,14 @@ void PushError(lua_State* state, std::string_view text) {
     if (!isTraced) luaL_where(state, 1);
     lua_pushlstring(state, text.data(), text.size());
     lua_concat(state, isTraced ? 1 : 2);
+}
+
+void WarnHere(lua_State* state, const std::string& text) {
+    static std::set<std::string> told;
+    luaL_where(state, 1);
+    const std::string place = lua_tostring(state, -1);
+    lua_pop(state, 1);
+    if (told.insert(place).second) Engine::Debug::LogWarning(place + text);
 }
 
 void RaiseWrong(lua_State* state, int at, const std::string& wanted, bool isCoded) {

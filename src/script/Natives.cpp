@@ -1,6 +1,8 @@
 #include "engine/object/maths/LayerMask.h"
 #include "engine/object/maths/Quaternion.h"
+#include "script/Any.h"
 #include "script/ClassTable.h"
+#include "script/Lua.h"
 
 // Native parts of the base scripts with the same names.
 
@@ -30,8 +32,18 @@ static void Bind(LibraryTable<Quaternion>& type) {
 }
 EXPOSE(LibraryTable, Quaternion, "Quaternion")
 
+static int32_t GetMask(const std::vector<Printed>& names) {
+    int32_t mask = 0;
+    for (const Printed& name : names) {
+        const int layer = LayerMask::NameToLayer(name.text);
+        if (layer < 0) WarnHere(running, "there is no layer \"" + name.text + "\"");
+        mask |= LayerMask::Bit(layer);
+    }
+    return mask;
+}
+
 static void Bind(LibraryTable<LayerMask>& type) {
-    type.Function("NameToLayer", &LayerMask::NameToLayer).Function("LayerToName", &LayerMask::LayerToName);
+    type.Function("GetMask", &GetMask).Function("NameToLayer", &LayerMask::NameToLayer).Function("LayerToName", &LayerMask::LayerToName);
 }
 EXPOSE(LibraryTable, LayerMask, "LayerMask")
 

@@ -3,7 +3,6 @@
 #include "engine/object/Delegate.h"
 #include "engine/object/Type.h"
 #include "engine/object/maths/Maths.h"
-#include "engine/platform/Debug.h"
 #include "script/ClassTable.h"
 #include "script/Enumerations.h"
 #include "script/Lua.h"
@@ -11,7 +10,6 @@
 #include "script/RuntimeClasses.h"
 
 #include <array>
-#include <set>
 
 namespace Script {
 
@@ -27,16 +25,18 @@ struct Form {
     const char* type;
     std::array<Name, 4> names;
     int count;
+    const char* maker = ""; // how scripts make one of numbers
+    bool isWhole = false;   // makes no sense without the last number
     bool isOfVectors = false;
 };
 constexpr Form forms[] = {
-    {"Vector2", {X, Y}, 2},
-    {"Vector3", {X, Y, Z}, 3},
-    {"Vector4", {X, Y, Z, W}, 4},
-    {"Quaternion", {X, Y, Z, W}, 4},
-    {"Color", {R, G, B, A}, 4},
-    {"Ray", {Origin, Direction}, 2, true},
-    {"Bounds", {Center, Extents}, 2, true},
+    {"Vector2", {X, Y}, 2, "Vector2.New(x, y)"},
+    {"Vector3", {X, Y, Z}, 3, "Vector3.New(x, y, z)"},
+    {"Vector4", {X, Y, Z, W}, 4, "Vector4.New(x, y, z, w)"},
+    {"Quaternion", {X, Y, Z, W}, 4, "Quaternion.Euler(x, y, z)", true},
+    {"Color", {R, G, B, A}, 4, "Color.New(r, g, b, a)", true},
+    {"Ray", {Origin, Direction}, 2, "", false, true},
+    {"Bounds", {Center, Extents}, 2, "", false, true},
     {"LayerMask", {Value}, 1},
 };
 int IndexOf(Kind kind) { return static_cast<int>(kind) - static_cast<int>(Kind::Vector2); }
@@ -74,29 +74,19 @@ int PushWord(lua_State* state, int function) {
     return 1;
 }
 
-// Returns false if the table has none of the fields.
-bool ReadFloats(lua_State* state, int at, const Form& form, float* values) {
-    bool hasAny = false;
+// What is missing counts as 0. Somebody may have written {1, 2, 3}, or a rotation as a Vector3.
+void ReadFloats(lua_State* state, int at, const Form& form, float* values) {
+    std::string missing;
+    int count = 0;
     for (int i = 0; i < form.count; ++i) {
         PushKept(state, kept.names[form.names[i]]);
         lua_rawget(state, at);
-        hasAny |= !lua_isnil(state, -1);
+        if (lua_isnil(state, -1)) missing += (count++ ? ", " : "") + std::string(nameTexts[form.names[i]]);
         values[i] = static_cast<float>(lua_tonumber(state, -1));
         lua_pop(state, 1);
     }
-    return hasAny;
-}
-
-// Somebody may have written {1, 2, 3}, which is all zeros. Each place in the scripts is told once.
-void WarnOfZeros(lua_State* state, const Form& form) {
-    static std::set<std::string> told;
-    luaL_where(state, 1);
-    const std::string place = lua_tostring(state, -1);
-    lua_pop(state, 1);
-    if (!told.insert(place).second) return;
-    std::string fields;
-    for (int i = 0; i < form.count; ++i) fields += (i ? ", " : "") + std::string(nameTexts[form.names[i]]);
-    Engine::Debug::LogWarning(place + "this table has no " + fields + ", and counts as zeros. Write " + form.type + ".New(" + fields + ")");
+    if (count == form.count || (form.isWhole && count))
+        WarnHere(state, "this table has no " + missing + ", which counts as 0. Write " + form.maker);
 }
 
 void PushFloats(lua_State* state, int form, const float* values) {
@@ -224,8 +214,8 @@ void ReadNumbers(lua_State* state, int at, Kind kind, void* value) {
                 floats[0] = floats[1] = floats[2] = 0;
             lua_pop(state, 1);
         }
-    } else if (!ReadFloats(state, at, form, floats)) {
-        WarnOfZeros(state, form);
+    } else {
+        ReadFloats(state, at, form, floats);
     }
 }
 

@@ -150,14 +150,22 @@ TEST_F(PlainTest, CompiledAndOrdinaryCallsDoTheSame) {
 
 TEST_F(PlainTest, MembersMayWriteErrorsToTheLog) { Run("local ball = Ball.New() for i = 1, 100 do ball:Burst() end"); }
 
-TEST_F(PlainTest, AVectorWrittenAsAListIsToldOnce) {
+TEST_F(PlainTest, SlipsThatWouldDoNothingAreToldOnce) {
     static std::string warnings;
-    const auto note = +[](const std::string& text, const std::string&, LogType) { warnings += text; };
+    const auto note = +[](const std::string& text, const std::string&, LogType) { warnings += text + "\n"; };
     Debug::messageReceived += note;
-    state->Run("local ball = Ball.New() for i = 1, 100 do ball.place = {1, 2, 3} end ball.place = {y = 1} ball.place = Vector2.New(1, 2)",
-               "list");
+    state->Run(R"(local ball = Ball.New()
+        for i = 1, 100 do ball.place = {1, 2, 3} end
+        ball.place = {y = 1} ball.place = Vector2.New(1, 2)
+        Quaternion.EulerAngles(Vector3.New(0, 90, 0))
+        mask = LayerMask.GetMask("Nowhere")
+        Ball.Gravity = 5)",
+               "slips");
     Debug::messageReceived -= note;
-    EXPECT_EQ(warnings, "list:1: this table has no x, y, z, and counts as zeros. Write Vector3.New(x, y, z)");
+    EXPECT_EQ(warnings, "slips:2: this table has no x, y, z, which counts as 0. Write Vector3.New(x, y, z)\n"
+                        "slips:4: this table has no w, which counts as 0. Write Quaternion.Euler(x, y, z)\n"
+                        "slips:5: there is no layer \"Nowhere\"\n"
+                        "slips:6: Ball has no variable Gravity, but gravity\n");
 }
 
 TEST_F(PlainTest, AMemberThatCallsScriptsIsNotPlain) {

@@ -179,6 +179,7 @@ TEST_F(ScreenTest, CopiedPartsFollowTheScreenThatTheyAreIn) {
     EXPECT_EQ(door->GetComponent<UI::Text>()->GetText(), "Inn");
     EventSystems::EventSystem::Execute(door, EventSystems::EventTriggerType::PointerClick, *New<EventSystems::PointerEventData>());
     EXPECT_EQ(scripts.Get("entered"), "inn");
+    EXPECT_EQ(log, std::vector<std::string>{"[UIEventTable]Shop(Clone)(Clone): the function that listens to event enter is nil"});
 }
 
 TEST_F(ScreenTest, ListenersMayChangeAScreenThatOpens) {

@@ -56,7 +56,11 @@ template <class T> static void BindChain(ClassTable<T>& type) {
         .Function("SetUpdate", &Chained<T, &Tween::SetUnscaled, bool>)
         .Function("SetEase", &SetEase<T, Ease>)
         .Function("SetEase", &SetEase<T, const AnimationCurve&>)
-        .Function("SetEase", &SetEase<T, const EaseFunction&>)
+        .Function("SetEase",
+                  [](T& tween, const EaseFunction& function) {
+                      if (!function) throw std::invalid_argument("there is no such ease: see Tweening.Ease");
+                      return SetEase(tween, function);
+                  })
         .Function("SetEase", &SetEase<T, Ease, float>)
         .Function("SetEase", &SetEase<T, Ease, float, float>)
         .Function("SetTarget", &Chained<T, &Tween::SetTarget, Sys::Object*>)

@@ -112,6 +112,8 @@ Signal* UIEventTable::Expect(const std::string& name, std::string_view intention
 
 Ref<SignalHandle> UIEventTable::ListenEvent(const std::string& name, const SignalDelegate& callback) {
     Signal* signal = Expect(name, "listen");
+    if (signal && !callback)
+        Debug::LogWarning("[UIEventTable]" + GetName() + ": the function that listens to event " + name + " is nil", this);
     return signal ? signal->Add(callback) : New<SignalHandle>();
 }
 
