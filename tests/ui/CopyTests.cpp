@@ -1,12 +1,13 @@
-#include "support/pictures/UiTest.h"
+#include "ui/WidgetTest.h"
 
+#include "core/scene/SceneExtensions.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Shader.h"
 #include "engine/scene/Instantiate.h"
-#include "engine/tween/TweenSystem.h"
 #include "ui/chat/RichTextGroup.h"
 #include "ui/controls/ButtonCompanions.h"
 #include "ui/controls/ToggleCompanions.h"
+#include "ui/lists/ListView.h"
 #include "ui/lists/LoopScrollView.h"
 #include "ui/lists/UIBookList.h"
 #include "ui/loading/PrefabLoaders.h"
@@ -21,15 +22,7 @@ using namespace Client;
 namespace {
 
 // A widget is copied while it is in use, and then at rest again: the copy is as the source was at first.
-struct CopyTest : UiTest {
-    Canvas& canvas = MakeCanvas();
-
-    CopyTest() {
-        UseScreen(200, 120);
-        Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
-    }
-    ~CopyTest() override { Tweening::TweenSystem::Clear(); }
-
+struct CopyTest : WidgetTest {
     static void Run(int frames) {
         while (frames-- > 0) Frame::Run();
     }
@@ -113,6 +106,43 @@ TEST_F(CopyTest, WhatIsMadeOnceIsThereOnce) {
     const auto texts = copiedLine.GetComponentsInChildren<UI::Text>();
     ASSERT_EQ(texts.size(), 1u);
     EXPECT_EQ(texts[0]->GetText(), "second");
+}
+
+TEST_F(CopyTest, WhatIsOpenOrFilledIsCopiedClosedAndEmpty) {
+    const Ref<SceneObject> screen = MakeRect(canvas, {0, 0, 200, 120}).sceneObject;
+    screen->AddComponent<Canvas>();
+    SceneObject& object = *MakeImage(*screen->transform, {0, 0, 40, 20}).sceneObject;
+    auto& dropdown = *object.AddComponent<DropdownEx>();
+    RectTransform& list = MakeRect(dropdown, {0, 0, 40, 20}, "Template");
+    MakeImage(list, {0, 0, 40, 20}).sceneObject->AddComponent<UI::Toggle>();
+    list.sceneObject->SetActive(false);
+    dropdown.SetTemplate(&list);
+    dropdown.AddOptions({New<UI::Dropdown::OptionData>("one")});
+    dropdown.activeSceneObject = {MakeRect(dropdown, {}, "Arrow").sceneObject};
+    dropdown.activeSceneObject[0]->SetActive(false);
+    dropdown.Show();
+    const Ref<SceneObject> copiedCanvas = Instantiate(Ref<SceneObject>(canvas.sceneObject));
+    auto& copied = *copiedCanvas->GetComponentInChildren<DropdownEx>();
+    const auto find = [&](const char* name) { return TransformExtensions::FindByName(*copiedCanvas->transform, name); };
+    EXPECT_TRUE(dropdown.IsShown() && dropdown.activeSceneObject[0]->IsActiveSelf());
+    EXPECT_FALSE(copied.IsShown() || copied.activeSceneObject[0]->IsActiveSelf() || find("Dropdown List") || find("Blocker"));
+    copied.Show();
+    EXPECT_TRUE(copied.IsShown() && copied.activeSceneObject[0]->IsActiveSelf());
+    DestroyNow(copiedCanvas.Get());
+
+    auto& cells = *MakeRect(canvas, {0, 0, 100, 100}).sceneObject->AddComponent<GridView>();
+    cells.GetScrollRect().SetContent(&MakeRect(cells, {}));
+    cells.SetCellSize({20, 20});
+    cells.CellCountDel = [] { return 3; };
+    cells.GetCellDel = [](int) {
+        const Ref<SceneObject> cell = SceneObject::Make("Cell");
+        cell->AddComponent<RectTransform>();
+        return cell.Get();
+    };
+    cells.Reload();
+    Run(1);
+    EXPECT_EQ(CountBelow(cells), 5u);
+    EXPECT_EQ(CountBelow(Copy(cells)), 2u) << "whoever fills the first one doesn't know the other's cells";
 }
 
 // Each is copied half-way.

@@ -1,8 +1,7 @@
-#include "support/pictures/UiTest.h"
+#include "ui/WidgetTest.h"
 
 #include "engine/graphics/Texture2D.h"
 #include "engine/platform/Time.h"
-#include "engine/tween/TweenSystem.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/layout/SizeFitters.h"
 #include "engine/ui/text/Text.h"
@@ -15,16 +14,7 @@ using namespace Kestrom;
 
 namespace {
 
-struct ListWidgetTest : UiTest {
-    Canvas& canvas = MakeCanvas();
-
-    ListWidgetTest() {
-        UseScreen(200, 120);
-        Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
-        Frame::At(Phase::Sweep, "ended tweens", &Tweening::TweenSystem::Sweep);
-    }
-    ~ListWidgetTest() override { Tweening::TweenSystem::Clear(); }
-
+struct ListWidgetTest : WidgetTest {
     static void Run(float seconds) {
         for (int frames = Maths::RoundToInt(seconds * 50); frames > 0; --frames) Frame::Run();
     }

@@ -41,7 +41,8 @@ struct CopiedState {
     static std::vector<Function> Of(const Type& type);
 };
 
-// Names a function that is called for each copy once all fields are copied, before anything wakes. It must not copy further objects.
+// Names a function that is called for each copy once all fields are copied, before anything wakes. It must not copy further objects. What
+// has no place in the copy it leaves out by `DestroyNow`.
 //     AfterCopy<ActorRender, &ActorRender::TakeOver>();
 template <class T, auto F> void AfterCopy() {
     CopiedState::Add(T::StaticType(), [](Sys::Object& copy, const Sys::Object& source, const Copies& copies) {

@@ -108,7 +108,8 @@ private:
     void CopyState() {
         const Numbers numbers(sources);
         for (size_t i = 0; i < sources.size(); ++i)
-            for (const auto& takeOver : CopyPlan::Of(sources[i]->GetType()).afterCopy) takeOver(*copies[i], *sources[i], Copies(copies));
+            for (const auto& takeOver : CopyPlan::Of(sources[i]->GetType()).afterCopy)
+                if (copies[i]) takeOver(*copies[i], *sources[i], Copies(copies)); // unless one before has left it out
     }
 };
 

@@ -87,7 +87,10 @@ ENGINE_DESCRIBE(ButtonClickScale) {
 ENGINE_DESCRIBE(PressActivator) { type.Field("count", &PressActivator::count); }
 ENGINE_DESCRIBE(DropdownEx) {
     type.Field("activeSceneObject", &DropdownEx::activeSceneObject).Field("inactiveSceneObject", &DropdownEx::inactiveSceneObject);
-    CopyNotes(&DropdownEx::listShowStatus);
+    AfterCopy<DropdownEx, [](DropdownEx& copy, const DropdownEx& source, const Copies&) {
+        copy.listShowStatus = source.listShowStatus;
+        copy.SetListShowStatus(false);
+    }>();
 }
 ENGINE_DESCRIBE(DelaySetDisactive) { type.Field("delayTime", &DelaySetDisactive::delayTime); }
 

@@ -12,7 +12,9 @@ namespace Kestrom {
 
 ENGINE_DESCRIBE(ListView) {
     type.Requires<UI::ScrollRect>();
-    CopyNotes(&ListView::cells);
+    AfterCopy<ListView, [](ListView&, const ListView& source, const Copies& copies) {
+        for (const CellData& data : source.cells) DestroyNow(copies.Of(data.cell)); // whoever fills the source doesn't know them
+    }>();
 }
 
 void ListView::Reload(const Sys::Action<>& callback) {
@@ -48,12 +50,6 @@ std::vector<SceneObject*> ListView::GetActiveCells() const {
     std::vector<SceneObject*> objects;
     for (const CellData& data : sorted) objects.push_back(data.cell.Get());
     return objects;
-}
-
-// Whoever fills the source does not know the cells of a copy.
-void ListView::OnCreate() {
-    for (const CellData& data : std::exchange(cells, {}))
-        if (data.cell) DestroyNow(data.cell.Get());
 }
 
 void ListView::OnEnable() { GetScrollRect().onValueChanged.AddListener(Bind<&ListView::OnScrolled>(*this)); }

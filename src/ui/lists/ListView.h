@@ -74,8 +74,6 @@ private:
     struct CellData {
         Ref<SceneObject> cell;
         int index;
-
-        static void Describe(TypeBuilder<CellData>& type) { type.Field("cell", &CellData::cell).Field("index", &CellData::index); }
     };
 
     Ref<UI::ScrollRect> scrollRect;
@@ -89,7 +87,6 @@ private:
     int jumpIndex = -1;
     float jumpOffset = 0, jumpSpeed = -1;
 
-    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
     void OnLateFrame() override;

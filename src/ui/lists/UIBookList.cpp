@@ -27,7 +27,9 @@ ENGINE_DESCRIBE(UIBookList) {
         .Field("shadowSP", &UIBookList::shadowSP)
         .Field("uiCameraTag", &UIBookList::uiCameraTag)
         .Requires<RectTransform>();
-    CopyNotes(&UIBookList::parts);
+    AfterCopy<UIBookList, [](UIBookList&, const UIBookList& source, const Copies& copies) {
+        for (const Ref<SceneObject>& part : source.parts) DestroyNow(copies.Of(part)); // the copy makes its own
+    }>();
 }
 
 static RectTransform& RectOf(const Ref<UIBookItem>& page) { return static_cast<RectTransform&>(*page->transform); }
@@ -42,8 +44,6 @@ static void SetX(RectTransform& rectangle, float x) { rectangle.SetAnchoredPosit
 static float WidthOf(const Ref<RectTransform>& rectangle) { return rectangle->GetRect().width; }
 
 void UIBookList::OnCreate() {
-    for (const Ref<SceneObject>& part : std::exchange(parts, {})) // a copy's, which nobody has filled
-        if (part) DestroyNow(part.Get());
     if (const SceneObject* tagged = SceneObject::FindWithTag(uiCameraTag)) uiCamera = tagged->GetComponent<Camera>();
     clip = &Make("Clip");
     clip->SetSizeDelta(clipSize);

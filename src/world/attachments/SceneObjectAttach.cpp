@@ -20,7 +20,7 @@ ENGINE_DESCRIBE(SceneObjectAttach) {
 void SceneObjectAttach::TakeOver(const SceneObjectAttach& source, const Copies& copies) {
     isDisableEffect = source.isDisableEffect;
     effectQualityBias = source.effectQualityBias;
-    if (SceneObject* copied = copies.Of(source.effect)) copied->SetActive(false), Destroy(copied);
+    DestroyNow(copies.Of(source.effect));
 }
 
 void SceneObjectAttach::AskForEffect() {

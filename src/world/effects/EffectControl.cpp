@@ -18,7 +18,7 @@ ENGINE_DESCRIBE(EffectControl) {
 // What the pool has lent to a figure is no part of it: nobody would end it on the figure's copy.
 void EffectControl::TakeOver(const EffectControl& source, const Copies& copies) {
     const bool isLent = source.isPooled && !source.IsStopped();
-    if (isLent && copies.Of(source.transform->GetParent())) sceneObject->SetActive(false), Destroy(sceneObject);
+    if (isLent && copies.Of(source.transform->GetParent())) DestroyNow(sceneObject);
 }
 
 SceneObject* EffectControl::Spawn(SceneObject* effectTemplate) {

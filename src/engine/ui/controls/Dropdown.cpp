@@ -26,7 +26,10 @@ ENGINE_DESCRIBE(Dropdown) {
         .Field("onValueChanged", &Dropdown::onValueChanged)
         .BeforeStore<&Dropdown::BeforeStore>()
         .AfterRestore<&Dropdown::AfterRestore>();
-    CopyNotes(&Dropdown::list);
+    AfterCopy<Dropdown, [](Dropdown&, const Dropdown& source, const Copies& copies) { // it is closed
+        DestroyNow(copies.Of(source.list));
+        DestroyNow(copies.Of(source.blocker));
+    }>();
 }
 ENGINE_DESCRIBE(Dropdown::OptionData) {}
 void Dropdown::Option::Describe(TypeBuilder<Option>& type) { type.Field("text", &Option::text).Field("image", &Option::image); }
@@ -242,10 +245,6 @@ void Dropdown::RemoveList() {
     fade.Stop();
     if (blocker) DestroyNow(blocker.Get());
     if (const Ref<SceneObject> former = std::exchange(list, nullptr)) DestroyDropdownList(*former);
-}
-
-void Dropdown::OnCreate() {
-    RemoveList(); // of a copy whose source was open
 }
 
 void Dropdown::OnEnable() {

@@ -53,7 +53,6 @@ public:
 protected:
     virtual Ref<SceneObject> CreateDropdownList(); // with everything in it
     virtual void DestroyDropdownList(SceneObject& object);
-    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
 
