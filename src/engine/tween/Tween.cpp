@@ -191,7 +191,7 @@ void Tween::Goto(float seconds, bool play) {
     if (!isActive || outer) return;
     isPlaying = play;
     const double to = std::min(Span(seconds), Total());
-    MoveTo(to, to >= position, Calls::Own);
+    MoveTo(to, to >= position && !(play && isBackwards), Calls::Own); // from its end it can still run backwards
     if (HasNoWayLeft()) isPlaying = false;
 }
 

@@ -396,6 +396,10 @@ TEST_F(TweenTest, WhoeverEndsMayTurnOrBeginAgain) {
     Frames(3);
     tween->Goto(0, true);
     EXPECT_TRUE(tween->IsPlaying());
+    tween->PlayBackwards();
+    tween->Goto(1, true);
+    Frames(2);
+    EXPECT_TRUE(tween->IsPlaying() && value > 0 && value < 1) << "back from its end";
     tween = nullptr;
 }
 
