@@ -11,6 +11,12 @@ template <class T> class Borrowers {
 public:
     void Add(T& one) { all.push_back(&one); }
 
+    // Returns the one that found the thing as it was before all of them, or null if nobody has it.
+    template <class F> const T* First(F&& isSame) const {
+        const auto first = std::ranges::find_if(all, [&](const T* one) { return isSame(*one); });
+        return first == all.end() ? nullptr : *first;
+    }
+
     // Returns the one that takes over, or null if the thing must be put back. `isSame` tells whether another one has borrowed the same
     // thing.
     template <class F> T* Remove(T& one, F&& isSame) {

@@ -14,8 +14,8 @@ public:
     static constexpr int lateTurn = LateTurn::Riders;
 };
 ENGINE_DESCRIBE(ActorMark) {
-    // A copy of the figure has no part in the scene.
-    AfterCopy<ActorMark, [](ActorMark& copy, const ActorMark&, const Copies&) { copy.SetEnabled(false), Destroy(&copy); }>();
+    AfterCopy<ActorMark, [](ActorMark& copy, const ActorMark&, const Copies&) { DestroyNow(&copy); }>();
+    AfterCopy<Animator, &Understudy::LeaveOut>();
 }
 
 static Borrowers<Understudy> understudies;
@@ -57,6 +57,22 @@ void Understudy::ShowFinest() {
     }
 }
 
+void Understudy::LeaveOut(Animator& copy, const Animator& source, const Copies& copies) {
+    const Understudy* first = understudies.First([&](const Understudy& one) { return one.actor == source.sceneObject; });
+    if (!first) return;
+    first->PutBack(*copy.sceneObject);
+    if (LODGroup* own = copies.Of(first->levels)) own->SetEnabled(true);
+    for (const auto& renderer : first->reduced)
+        if (SkinnedMeshRenderer* own = copies.Of(renderer)) own->SetEnabled(true);
+}
+
+void Understudy::PutBack(const SceneObject& figure) const {
+    const bool isDown = before.isRiding && !IsRiding(figure); // he has left the saddle, so he stands at his parent's place
+    figure.transform->SetLocalPosition(isDown ? Vector3() : before.position);
+    figure.transform->SetLocalRotation(isDown ? Quaternion() : before.rotation);
+    figure.transform->SetLocalScale(before.scale);
+}
+
 Understudy::~Understudy() {
     Understudy* heir = understudies.Remove(*this, [&](const Understudy& other) { return other.actor == actor; });
     if (!actor) return;
@@ -71,10 +87,7 @@ Understudy::~Understudy() {
     for (const auto& renderer : reduced)
         if (renderer) renderer->SetEnabled(true);
     if (before.mark) before.mark->SetEnabled(true);
-    const bool isDown = before.isRiding && !IsRiding(*actor); // he has left the saddle, so he stands at his parent's place
-    actor->transform->SetLocalPosition(isDown ? Vector3() : before.position);
-    actor->transform->SetLocalRotation(isDown ? Quaternion() : before.rotation);
-    actor->transform->SetLocalScale(before.scale);
+    PutBack(*actor);
     actor->SetActive(before.isActive);
 }
 

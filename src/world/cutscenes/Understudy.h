@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/Animator.h"
 #include "engine/graphics/renderers/LODGroup.h"
 #include "engine/graphics/renderers/SkinnedMeshRenderer.h"
 #include "world/attachments/AttachTransform.h"
@@ -18,6 +19,9 @@ public:
 
     SceneObject* GetActor() const { return actor.Get(); }
 
+    // Called for each copy of a figure. It has no part in the scene, and is as the figure was before.
+    static void LeaveOut(Animator& copy, const Animator& source, const Copies& copies);
+
 private:
     struct State {
         bool isActive, isRiding;
@@ -30,6 +34,8 @@ private:
     WeakRef<AttachTransform> mark;
     WeakRef<LODGroup> levels;
     std::vector<WeakRef<SkinnedMeshRenderer>> reduced;
+
+    void PutBack(const SceneObject& figure) const;
 };
 
 } // namespace Client

@@ -116,6 +116,14 @@ TEST_F(CGControllerTest, HoweverItEndsTheHeroIsAsBefore) {
         }
 }
 
+TEST_F(CGControllerTest, ACopyOfTheHeroIsAsHeWasBefore) {
+    Begin();
+    ExpectPlay();
+    const Ref<SceneObject> original = std::exchange(hero, Instantiate(hero));
+    ExpectEnd("");
+    DestroyNow(original.Get());
+}
+
 TEST_F(CGControllerTest, WhoClimbsDownMeanwhileStandsAtHisParentsPlace) {
     const Ref<SceneObject> mover = SceneObject::Make("mover"), horse = SceneObject::Make("horse", mover->transform);
     horse->transform->SetLocalPosition({0, 2, 0});
