@@ -339,6 +339,15 @@ TEST_F(SmoothTest, BeginsAnewAfterAChange) {
     expectFirst("of quality");
 }
 
+TEST_F(SmoothTest, TheSceneComesBackAfterAScriptHasDividedBy0) {
+    const Picture before = Draw(2);
+    SceneObject::Make()->AddComponent<TAAFeature>();
+    const float lens = std::exchange(camera->fieldOfView, std::numeric_limits<float>::quiet_NaN());
+    Draw(2);
+    camera->fieldOfView = lens;
+    EXPECT_LT(Difference(Draw(60), before), 10);
+}
+
 // As when the next scene is there before the last one has gone.
 TEST_F(SmoothTest, TwoSmoothThePictureNoMoreThanOne) {
     const auto projection = camera->GetProjectionMatrix();

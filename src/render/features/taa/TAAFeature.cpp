@@ -36,8 +36,8 @@ void CameraSettingPass::Execute(ProcessStep step, PipelineContext& pipelineConte
 }
 
 void CameraSettingPass::Begin(Camera& camera, float spread) {
-    if (shifted) return;
     const Matrix4x4 projection = camera.GetProjectionMatrix();
+    if (shifted || !(projection == projection)) return; // where a script has set 0 / 0, it would stay
     camera.ResetProjectionMatrix();
     if (camera.GetProjectionMatrix() == projection)
         ownProjection.reset();
