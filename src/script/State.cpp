@@ -1,5 +1,6 @@
 #include "script/State.h"
 
+#include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "script/Lua.h"
 #include "script/Modules.h"
@@ -27,17 +28,19 @@ namespace {
 constexpr const char* setUp = R"lua(
     require "jit.opt".start("maxtrace=20000", "maxmcode=65536", "sizemcode=256")
 
-    local read = read_script
+    local read, loaded, spellings = read_script, package.loaded, {}
     read_script = nil
-    local loaded, type = package.loaded, type
     package.path, package.cpath = "", ""
     package.loaders = {package.loaders[1], function(name)
         local path = name:find("/", 1, true) and name or name:gsub("%.", "/")
-        local chunk = read(path)
+        local first = spellings[path:lower()] or path
+        local chunk = read(path, first)
         if not chunk then return "\n\tno script '" .. path .. "'" end
+        spellings[path:lower()] = first
         return function(...)
+            local mark = loaded[name]   -- of `require`, until the module is there
             local result = chunk(...)
-            if result == nil and type(loaded[name]) ~= "userdata" then result = loaded[name] end
+            if result == nil and loaded[name] ~= mark then result = loaded[name] end
             if result == nil then result = true end
             loaded[path], loaded[path:gsub("/", ".")] = result, result   -- one module by both spellings
             return result
@@ -183,9 +186,12 @@ State::State(Reader& files)
     lua_settop(state, 0);
 
     SetGlobal(
-        "read_script", +[](std::string_view path) -> std::optional<Function> {
+        "read_script", +[](std::string_view path, std::string_view first) -> std::optional<Function> {
             const auto chunk = main->files.Read(path);
             if (!chunk) return {};
+            if (first != path)
+                Engine::Debug::LogWarning(
+                    Engine::Format("[Script]{0} is loaded a second time, as elsewhere it is written {1}", path, first));
             return main->Load(*chunk, ChunkName(path), ChunkKind::Any);
         });
     fire = Load(setUp, "=(set up)", ChunkKind::Any).Call<Function>();

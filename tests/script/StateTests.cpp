@@ -53,8 +53,10 @@ std::string TextOf(auto&& call) {
 TEST_F(StateTest, ModulesLoadOnceByBothSpellings) {
     files["game/login"] = "loads = (loads or 0) + 1 return {name = 'login'}";
     files["lib/startup.lua"] = "local login = require 'game.login' same = login == require 'game/login' and require 'game.login' == login";
+    files["game/plain"] = "plain = (plain or 0) + 1";
     state->RunFile("lib/startup.lua");
     EXPECT_TRUE(Get<bool>("same and loads == 1"));
+    EXPECT_TRUE(Get<bool>("require 'game.plain' and require 'game/plain' and plain == 1")) << "it returns nothing";
     EXPECT_NE(ErrorOf("require 'no.such'").find("module 'no.such' not found"), std::string::npos);
     EXPECT_EQ(TextOf([&] { state->RunFile("lib/none.lua"); }), "there is no script 'lib/none.lua'");
     files["bad.lua"] = "local x = \n\n)";
