@@ -446,7 +446,7 @@ TEST_F(BakeTest, ThingsHaveSimplerMeshesInABundleOfTheirOwn) {
 
 TEST_F(BakeTest, MistakesAreReported) {
     for (const auto& [lightmaps, mistake] : std::initializer_list<std::pair<const char*, const char*>>{
-             {R"({ "bake": "Lightmap" })", "there is no such bake for this field"},
+             {R"({ "bake": "Lightmap" })", "this field takes the bake \"Lightmaps\""},
              {R"({ "bake": "Lightmaps", "lights": [] })", "expected the light of 1, 2 or 4 hours"},
              {R"({ "bake": "Lightmaps", "lights": [{ "sun": [1, 2], "color": "#FFFFFF", "sky": "#FFFFFF" }] })", "expected 3 numbers"},
          }) {
@@ -505,7 +505,7 @@ TEST_F(BakeTest, AGridIsAPictureOfGroundTypes) {
     EXPECT_EQ(Lzma::Decode(Base64::Decode(cells), 100), "\0\0\x0A\1\1\4"sv) << "from the lowest row up";
     Write("assets/field/ground.asset", R"({ "bake": "Grid", "picture": "nowhere.png" })");
     EXPECT_FALSE(Build());
-    EXPECT_EQ(mistakes, "assets/field/ground.asset:1: `picture` is not a picture\n");
+    EXPECT_EQ(mistakes, "assets/field/ground.asset:1: picture: there is no such picture\n");
 }
 
 TEST_F(BakeTest, EmojiGetATableAndAnAtlas) {

@@ -1,4 +1,5 @@
 #include "builder/ProjectFolder.h"
+#include "core/scene/GameLayers.h"
 #include "engine/content/AssetBundleManifest.h"
 #include "engine/content/ContentScenes.h"
 #include "engine/content/Resources.h"
@@ -171,6 +172,7 @@ TEST_F(BuildTest, MistakesAreToldAgainUntilTheyAreMended) {
     Write("assets/game/lua/lib/d.lua", "x = 1\ny = = 2");
     Write("assets/f.prefab", R"({ "components": [{ "ParticleSystem": { "main": { "maxParticles": -1 } } }] })");
     Write("assets/good.txt", "good");
+    Write("assets/Good.txt", "the same name");
     Write("project.json", R"({ "roots": ["assets"], "settings": [] })");
     for (int i = 0; i < 2; ++i) {
         EXPECT_FALSE(Build());
@@ -184,23 +186,26 @@ assets/e.png.import:1: Texture2D.wrapMode: there is no TextureWrapMode "Fold": e
 assets/e.png.import:1: bundle: "../e" is no name for a bundle
 assets/f.prefab: ParticleSystem: maxParticles is -1, not within 0 and 100000
 assets/game/lua/lib/d.lua:2: unexpected symbol near '='
+assets/good.txt: has the same path as assets/Good.txt
 project.json:1: settings: type must be object, but is array
 )");
     }
     EXPECT_TRUE(Outputs().empty());
-    for (const std::string file : {"a.material", "b.png", "c.po", "e.png.import", "f.prefab", "game/lua/lib/d.lua"})
+    for (const std::string file : {"a.material", "b.png", "c.po", "e.png.import", "f.prefab", "game/lua/lib/d.lua", "Good.txt"})
         std::filesystem::remove(folder / "assets" / file);
     Write("project.json", R"({ "roots": ["assets"], "settings": {} })");
     EXPECT_TRUE(Build()) << mistakes;
 }
 
 TEST_F(BuildTest, MissingCompanionsAreTold) {
+    Client::GameLayers::Name();
     Write("project.json", R"({ "roots": ["assets"] })");
     Write("assets/Button.prefab", R"({ "components": [{ "Image": {} }, { "Button": {} }] })");
     Write("assets/Window.prefab", R"({ "components": [{ "Canvas": {} }, { "GraphicRaycaster": {} }], "children": [
         { "prefab": "Button.prefab" },
         { "components": [{ "Canvas": {} }], "children": [{ "prefab": "Button.prefab" }] },
         { "components": [{ "Canvas": {} }], "children": [{ "components": [{ "Text": {} }] }] }] })");
+    Write("assets/Bell.prefab", R"({ "components": [{ "SphereCollider": {} }, { "Clickable": {} }] })");
     Write("assets/Field.scene", R"({ "objects": [
         { "name": "Screens", "tag": "UICamera", "components": [{ "Camera": {} }] },
         { "name": "Eye", "components": [{ "Camera": {} }] }] })");
@@ -213,9 +218,9 @@ TEST_F(BuildTest, MissingCompanionsAreTold) {
     EXPECT_TRUE(build.Run());
     std::string all;
     for (const Builder::Mistake& warning : build.mistakes.Warnings()) all += warning.Text().substr(folder.path.string().size() + 8) + "\n";
-    EXPECT_EQ(
-        all,
-        R"(Button.prefab:1: components[0]: without a RectTransform beside it, this lies in the middle of its parent, 100 units wide and high
+    EXPECT_EQ(all,
+              R"(Bell.prefab:1: components[1]: taps reach this only by a collider beside it, on the layer "Clickable"
+Button.prefab:1: components[0]: without a RectTransform beside it, this lies in the middle of its parent, 100 units wide and high
 Field.scene:3: objects[1].components[0]: the scene has no main camera: is it this one? Then its object has the "tag": "MainCamera"
 Wall.prefab:2: components[0]: this draws nothing without a MeshFilter beside it, which has the mesh
 Wall.prefab:3: "layer" stands there twice: only this one holds
@@ -235,11 +240,12 @@ TEST_F(BuildTest, NamesThatNobodyKnowsAreToldInEachBuild) {
     };
     const auto writeShader = [this](const std::string& color) {
         Write("assets/a.shader", "@shader A\n@property " + color +
-                                     " color 1 1 1 1\n@pass\n@vertex\nvoid main() {}\n@fragment\n@keywords LIT\nvoid main() {}\n");
+                                     " color 1 1 1 1\n@property _Side texture2D white\n@pass\n@vertex\nvoid main() "
+                                     "{}\n@fragment\n@keywords LIT\nvoid main() {}\n");
     };
     writeShader("_Color");
     Write("assets/a.material",
-          R"({ "Material": { "shader": "a.shader", "keywords": ["LIT", "LITT"], "values": { "_Colour": "#FFFFFF" } } })");
+          R"({ "Material": { "shader": "a.shader", "keywords": ["LIT", "LITT"], "values": { "_Colour": "#FFFFFF", "_Side": 1 } } })");
     Write("assets/b.prefab", R"({ "tag": "MainCamra", "children": [{ "tag": "Mine" }] })");
     Write("project.json", R"({ "roots": ["assets"], "settings": { "scren": [8, 6] } })");
     const std::string others = R"(assets/b.prefab:1: tag: the client does not know "MainCamra". Did you mean "MainCamera"?
@@ -247,12 +253,13 @@ project.json:1: settings.scren: there is no setting "scren". Did you mean "scree
 )";
     const std::string keyword = R"(assets/a.material:1: Material.keywords[1]: the shader A does not know "LITT". Did you mean "LIT"?
 )";
+    const std::string kind = "assets/a.material:1: Material.values._Side: the shader A takes a texture2D here\n";
     for (int i = 0; i < 2; ++i)
         EXPECT_EQ(warnings(),
                   keyword + R"(assets/a.material:1: Material.values._Colour: the shader A does not know "_Colour". Did you mean "_Color"?
-)" + others);
+)" + kind + others);
     writeShader("_Colour");
-    EXPECT_EQ(warnings(), keyword + others) << "the shader has changed, not the material";
+    EXPECT_EQ(warnings(), keyword + kind + others) << "the shader has changed, not the material";
 }
 
 TEST_F(BuildTest, ThePackageIsEncipheredAndItsScriptsAreSigned) {

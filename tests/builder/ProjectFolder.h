@@ -4,6 +4,7 @@
 #include "engine/content/AssetBundle.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
+#include "engine/object/text/Text.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -46,7 +47,7 @@ struct ProjectFolder : testing::Test {
         Builder::Build build(options);
         const bool isBuilt = build.Run();
         mistakes.clear();
-        for (const std::string& error : build.mistakes.Errors()) mistakes += error.substr(folder.path.string().size() + 1) + "\n";
+        for (const std::string& error : build.mistakes.Errors()) mistakes += Engine::Replace(error, folder.path.string() + "/", "") + "\n";
         return isBuilt;
     }
 

@@ -17,7 +17,7 @@
 
 namespace Builder {
 
-const Bake* Bake::Find(std::string_view name) {
+const Bake* Bake::For(const ValueType& field) {
     static const Bake all[] = {
         // in the order in which they run
         {"Heights", ValueTypeOf<SrpEngine::Terrain::TerrainHeightmap>(), &BakeHeights},
@@ -34,7 +34,7 @@ const Bake* Bake::Find(std::string_view name) {
         {"Splats", ValueTypeOf<Ref<Texture2D>>(), &BakeSplats},
         {"Scatter", ValueTypeOf<Ref<SrpEngine::Terrain::TerrainDetailObj>>(), &BakeScatter},
     };
-    const auto found = std::ranges::find(all, name, &Bake::name);
+    const auto found = std::ranges::find(all, &field, [](const Bake& bake) { return &bake.fills; });
     return found == std::end(all) ? nullptr : found;
 }
 

@@ -46,7 +46,7 @@ struct Bake {
     const ValueType& fills;
     void (*run)(const Authored& parameters, const FinishedScene& scene, void* field);
 
-    static const Bake* Find(std::string_view name);
+    static const Bake* For(const ValueType& field); // null if nothing can be worked out for it
 };
 
 class Import;

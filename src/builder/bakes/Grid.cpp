@@ -10,7 +10,7 @@ namespace Builder {
 void BakeGrid(const Authored& parameters, Import& import) {
     const Authored name = parameters["picture"];
     const std::filesystem::path file = import.source.file.parent_path() / (name->is_string() ? name->get<std::string>() : "");
-    if (!name->is_string() || !std::filesystem::is_regular_file(file)) return parameters.Error("`picture` is not a picture");
+    if (!name->is_string() || !std::filesystem::is_regular_file(file)) return name.Error("there is no such picture");
     const Pixels pixels = Pixels::Decode(import.Read(file));
     std::string cells;
     for (int y = pixels.height; y-- > 0;)

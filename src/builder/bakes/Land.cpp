@@ -30,7 +30,7 @@ struct GreyPicture {
             stbi_load_16_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), static_cast<int>(file.size()), &picture.width,
                                      &picture.height, &channels, 1),
             stbi_image_free);
-        if (!decoded) return name.Error("this is not a picture"), GreyPicture();
+        if (!decoded) return name.Error(file.empty() ? "there is no such picture" : "this is not a picture"), GreyPicture();
         for (int y = picture.height; y-- > 0;)
             for (int x = 0; x < picture.width; ++x)
                 picture.values.push_back(static_cast<float>(decoded.get()[y * picture.width + x]) / 65535);

@@ -133,13 +133,18 @@ std::vector<Source> Source::FindAll(const Project& project, bool withScriptTexts
             SourceFinder(project, mistakes, sources).Walk(project.folder / root, "", {});
         else
             mistakes.Error((project.folder / "project.json").string(), 0, "there is no folder " + root);
-    if (std::ranges::any_of(sources, [](const Source& source) { return source.bundle == "luajit64/base"; })) AddSocketScripts(sources);
+    if (std::ranges::any_of(sources, [](const Source& source) { return source.bundle == "luajit64/base"; }))
+        AddSocketScripts(sources);
+    else if (!project.scenes.empty())
+        mistakes.Warning({project.folder / "project.json", 0, "the roots lack the folder \"content\", which comes with the client"});
     if (withScriptTexts) AddScriptTexts(sources);
 
     std::ranges::stable_sort(sources, {}, &Source::path);
     for (size_t i = 1; i < sources.size(); ++i)
         if (sources[i].path == sources[i - 1].path)
             mistakes.Error(sources[i].file.string(), 0, "has the same path as " + sources[i - 1].file.string());
+    const auto again = std::ranges::unique(sources, {}, &Source::path);
+    sources.erase(again.begin(), again.end());
     for (const std::string& scene : project.scenes)
         if (std::ranges::none_of(sources, [&](const Source& source) { return source.name == scene; }))
             mistakes.Error((project.folder / "project.json").string(), 0, "there is no scene " + scene);

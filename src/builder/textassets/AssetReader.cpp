@@ -1,6 +1,7 @@
 #include "builder/textassets/AssetReader.h"
 
 #include "builder/outputs/Bundle.h"
+#include "core/scene/GameLayers.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/graphics/BuiltinAssets.h"
@@ -15,6 +16,7 @@
 #include "engine/ui/events/GraphicRaycaster.h"
 #include "engine/ui/graphics/Graphic.h"
 #include "engine/ui/layout/LayoutGroup.h"
+#include "world/clicks/ClickableObject.h"
 
 #include <algorithm>
 
@@ -99,6 +101,8 @@ void AssetReader::CheckVisible() const {
         const Transform* parent = object.transform->GetParent();
         if (Cast<MeshRenderer>(component) && !object.GetComponent<MeshFilter>())
             where.Warning("this draws nothing without a MeshFilter beside it, which has the mesh");
+        if (Cast<Client::Clickable>(component) && (object.layer != Client::GameLayers::Clickable || !object.GetComponent<Collider>()))
+            where.Warning("taps reach this only by a collider beside it, on the layer \"Clickable\"");
         if (Cast<UI::Graphic>(component) && parent && !placed.contains(&object) && !sizesItself(object) &&
             !parent->GetComponent<UI::LayoutGroup>())
             where.Warning("without a RectTransform beside it, this lies in the middle of its parent, 100 units wide and high");
@@ -272,7 +276,8 @@ void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
         ReadFields(fields, component->GetType().fields, component, component->GetType().name);
         timelineNames.Note(*component, fields);
         if (Cast<RectTransform>(component)) placed.insert(&object);
-        if (Cast<UI::Graphic>(component) || Cast<MeshRenderer>(component)) visible.emplace_back(component, list[i]);
+        if (Cast<UI::Graphic>(component) || Cast<MeshRenderer>(component) || Cast<Client::Clickable>(component))
+            visible.emplace_back(component, list[i]);
         if (const auto* camera = Cast<Camera>(component)) cameras.emplace_back(camera, list[i]);
         if (const auto* canvas = Cast<Canvas>(component))
             scope->tasks.push_back([canvas, where = list[i]] { CheckCanvas(*canvas, where); });

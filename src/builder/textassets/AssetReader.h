@@ -27,7 +27,7 @@ private:
     std::set<std::string> files;
     TimelineNames timelineNames;
     std::vector<std::pair<const Camera*, Authored>> cameras;             // and where they are written
-    std::vector<std::pair<Component*, Authored>> visible;                // so are widgets and meshes
+    std::vector<std::pair<Component*, Authored>> visible;                // so are widgets, meshes and what can be tapped
     std::set<const SceneObject*> placed;                                 // objects with an authored rectangle
     std::map<std::pair<const Object*, std::string>, Ref<Object>> wholes; // objects that were loaded for bakes, by stand-in and suffix
 

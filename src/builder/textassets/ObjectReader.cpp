@@ -146,9 +146,9 @@ std::string ObjectReader::WhyMissing(const std::string& reference) const {
 Object* ObjectReader::FindElsewhere(const std::string& reference, const Authored& where, const Type& wanted) {
     const std::string path = PathOf(reference.substr(0, reference.find('#')));
     const std::string part = reference.find('#') == std::string::npos ? "" : reference.substr(reference.find('#') + 1);
-    if (const Ref<Object> builtin = BuiltinAssets::Find(path); builtin && builtin->GetType().Is(wanted))
-        return StandInFor({path, builtin->name, &builtin->GetType()});
-    if (!Find(path)) return where.Error(WhyMissing(reference)), nullptr;
+    const Ref<Object> builtin = BuiltinAssets::Find(path);
+    if (builtin && builtin->GetType().Is(wanted)) return StandInFor({path, builtin->name, &builtin->GetType()});
+    if (!builtin && !Find(path)) return where.Error(WhyMissing(reference)), nullptr;
     Object* found = FindIn(path, part, wanted);
     if (const auto* whole = found || !wanted.Is(Component::StaticType()) ? nullptr : FindIn(path, part, SceneObject::StaticType()))
         if (const Type* type = FindComponent(path, wanted)) found = StandInFor(notes.standIns.at(whole), *type);
@@ -259,9 +259,10 @@ bool ObjectReader::ReadSpecial(const Authored& value, const ValueType& type, voi
 }
 
 void ObjectReader::ReadBake(const Authored& value, const ValueType& type, void* to) {
-    const Authored name = value["bake"];
-    const Bake* bake = name->is_string() ? Bake::Find(name->get<std::string>()) : nullptr;
-    if (!bake || &bake->fills != &type) return name.Error("there is no such bake for this field");
+    const Bake* bake = Bake::For(type);
+    if (!bake) return value.Error("the builder can't work out this field");
+    if (const Authored name = value["bake"]; *name != std::string(bake->name))
+        return name.Error("this field takes the bake \"" + std::string(bake->name) + "\"");
     bakes.push_back({bake, value, to});
 }
 
@@ -299,6 +300,14 @@ static std::set<std::string_view> WordsOf(std::string_view text) {
     return words;
 }
 
+// Returns what a property of a shader is, by its line "@property _Color color 1 1 1 1"; "" if it has none.
+static std::string_view KindOf(std::string_view shader, const std::string& name) {
+    const size_t line = shader.find("@property " + name + " ");
+    if (line == shader.npos) return "";
+    const std::string_view rest = shader.substr(line + 11 + name.size());
+    return rest.substr(0, rest.find_first_of(" \n"));
+}
+
 // This is only a warning, as scripts may change the material's shader or read its values themselves.
 void ObjectReader::CheckNames(const Material& material, const Authored& fields) {
     const auto shader = notes.standIns.find(material.GetShader());
@@ -314,7 +323,13 @@ void ObjectReader::CheckNames(const Material& material, const Authored& fields) 
     };
     const Authored values = fields["values"], keywords = fields["keywords"];
     if (values->is_object())
-        for (const auto& [name, unused] : values->items()) check(name, values[name]);
+        for (const auto& [name, value] : values->items()) {
+            check(name, values[name]);
+            const std::string_view kind = KindOf(text, name);
+            const bool isPicture = value.is_string() && !value.get<std::string>().starts_with('#');
+            if (!kind.empty() && isPicture != kind.starts_with("texture"))
+                values[name].Warning("the shader " + shader->second.name + " takes a " + std::string(kind) + " here");
+        }
     for (size_t i = 0; keywords->is_array() && i < keywords->size(); ++i)
         if (keywords[i]->is_string()) check(keywords[i]->get<std::string>(), keywords[i]);
 }
