@@ -268,11 +268,12 @@ TEST_F(VersionTest, AVersionThatFailsThreeTimesGivesWayToTheLastOne) {
 }
 
 TEST_F(VersionTest, OneThatProvesItselfWhileTheNextComesIsTheFormer) {
-    ASSERT_TRUE(Take("note 'one'"));
+    const std::string former = (List().parent_path() / "LuaAssetBundle.former.lua").string();
+    ASSERT_TRUE(Take("note('one', select(2, pcall(Sys.IO.File.ReadAllText, '" + former + "')):match '%d bad')"));
     EXPECT_EQ(StartAgain(), "one");
     ASSERT_TRUE(Take("note 'two'  error 'broken'"));
     Run("GameVersion.EnterWorld() GameVersion.Prove()");
-    EXPECT_EQ(StartAgain(), "two one");
+    EXPECT_EQ(StartAgain(), "two one 1 bad") << "its own starts are noted, too: if it hangs, the package may find a better one";
 }
 
 TEST_F(VersionTest, ThreeGoodStartsProveAVersion) {

@@ -144,7 +144,8 @@ ScriptManifest GameVersion::Begin(Script::State& state) {
         if (!manifest) continue;
         static_cast<Version&>(game) = version;
         NoteStart(game.bad + 1, game.good);
-        if (version.isNoted && !version.IsOnTrial()) Debug::Guard("GameVersion", "copy", &KeepAsFormer); // in case the file gets damaged
+        if (path == NewestPath() && version.isNoted && !version.IsOnTrial())
+            Debug::Guard("GameVersion", "copy", &KeepAsFormer); // in case the file gets damaged
         return std::move(*manifest);
     }
     return packaged;
