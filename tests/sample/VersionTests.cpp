@@ -232,11 +232,14 @@ TEST_F(Versions, AFirstStartTakesTheServersVersionAndTellsIfThereIsNoLine) {
 TEST_F(Versions, WhatTheServerLacksIsNotAskedForAgainAndAgain) {
     Time::captureFramerate = 1;
     play.contentServer->Fail("actors_mount", 404, 1000);
+    FileWriter::Write(server / "warmup", std::string(1 << 20, 'x')); // another form, which is longer
     const float start = Time::GetUnscaledTime();
-    Wait("for i = 1, 300 do bundles.Open 'actors_mount' Wait(5) end");
-    EXPECT_GT(Time::GetUnscaledTime() - start, 1400);
-    EXPECT_LT(Downloads("actors_mount"), 50);
-    EXPECT_GT(Downloads("actors_mount"), 20);
+    Wait("for i = 1, 100 do bundles.Open 'actors_mount' bundles.Open 'warmup' Wait(5) end");
+    EXPECT_GT(Time::GetUnscaledTime() - start, 450);
+    for (const char* name : {"actors_mount", "warmup"}) {
+        EXPECT_LT(Downloads(name), 20) << name;
+        EXPECT_GT(Downloads(name), 6) << name;
+    }
 }
 
 TEST_F(Versions, WhatIsDamagedComesAgain) {

@@ -133,6 +133,7 @@ void WebRequest::HandOut(DownloadHandler* receiver) {
     if (!bytes.empty()) silence = 0;
     const int64_t size = std::max(length, static_cast<int64_t>(downloadedBytes + bytes.size()));
     if (receiver && !bytes.empty() && size > receiver->longest) {
+        downloadedBytes += bytes.size();
         receiver->Dispose();
         return End(Result::ConnectionError, "The answer is too long");
     }
