@@ -1,6 +1,7 @@
 #include "sample/Play.h"
 
 #include "builder/Build.h"
+#include "core/host/services/ClientCache.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Digest.h"
@@ -36,18 +37,21 @@ struct Versions : testing::Test {
         Start();
     }
 
-    // Starts the game and waits until it has decided what it plays, but doesn't enter the world.
     void Start() {
+        Client::ClientCache::DelCacheData("restartsForVersions"); // as in a process of its own
+        StartBy([this] { play.Start(); });
+    }
+    // Waits until the game has decided what it plays, but doesn't enter the world.
+    void StartBy(const std::function<void()>& start) {
         const auto begun = [] { return Play::Log("the scripts have started").size(); };
         const size_t ready = Play::Log("[test]ready").size();
         size_t known = begun();
-        play.Start();
-        for (bool isFirst = true; Play::Log("[test]ready").size() == ready; isFirst = false) {
+        start();
+        while (Play::Log("[test]ready").size() == ready) {
             ASSERT_TRUE(play.Until([&] { return begun() > known || Play::Log("[test]ready").size() > ready; }));
             if (begun() == known) continue;
             known = begun();
-            Time::captureFramerate = 4;                                               // little happens, but scripts are patient
-            if (isFirst) Play::Run("UtilClient.CacheData('restartsForVersions', 0)"); // as in a process of its own
+            Time::captureFramerate = 4; // little happens, but scripts are patient
             Play::Run("require('game.field').Enter = function() print_log '[test]ready' end");
         }
         Play::Run("bundles, version = require 'game.bundles', require 'game.version'");
@@ -272,11 +276,16 @@ TEST_F(Versions, WhatEarlierClientsHaveStoredIsTakenOver) {
     EXPECT_TRUE(Opens("notices") && AssetBundle::FindOpen("props"));
 }
 
-TEST_F(Versions, ARepairLeavesNothing) {
+TEST_F(Versions, ARepairLeavesNothingAndBringsTheServersVersionEachTime) {
     FileWriter::Write(cache / "unpacked", "");
     FileWriter::Write(data / "BundleCache/fetched", "");
-    Play::Run("GameClearCacheRestart()");
-    EXPECT_FALSE(fs::exists(cache / "unpacked") || fs::exists(data / "BundleCache/fetched"));
+    Change("notices", "props");
+    for (int i = 0; i < 3; ++i) {
+        StartBy([] { Play::Run("GameClearCacheRestart()"); });
+        EXPECT_FALSE(fs::exists(cache / "unpacked") || fs::exists(data / "BundleCache/fetched"));
+        EXPECT_EQ(Wait("return (version.played:Find 'notices')"), "notices-" + HashOf("notices")) << i;
+        PlayOn();
+    }
 }
 
 TEST_F(Versions, BundlesThatNeedEachOtherOpenAndCloseTogether) {

@@ -52,7 +52,7 @@ end
 function version.Has(names) return files.HasAll(version.played:Gather(names)) end
 function version.Fetch(names) return files.Fetch(version.played:Gather(names)) end
 
--- Not for ever, as servers may disagree.
+-- Only so many until there is a world, as servers may disagree.
 local restartsKey, mostRestarts = "restartsForVersions", 2
 local function Restart(number)
     UtilClient.CacheData(restartsKey, number)
@@ -105,6 +105,7 @@ end
 -- A routine, from when he is in the world: when he has played for a minute, the version has proved itself.
 function version.Prove()
     GameVersion.EnterWorld()
+    UtilClient.CacheData(restartsKey, 0)
     if GameVersion.GetFormer() ~= "" then
         Pause(60)
         GameVersion.Prove()
