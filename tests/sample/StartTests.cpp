@@ -190,5 +190,6 @@ TEST(Sample, ItStartsFromEncipheredScripts) {
     Play play("17,4,203,91");
     play.Frames(10);
     EXPECT_EQ(play.Log("[world]").size(), 1u);
+    Play::Run("require('game.files').Keep {}"); // finds the scrambled names
     EXPECT_EQ(play.Errors(), std::vector<std::string>());
 }

@@ -124,7 +124,7 @@ function files.Keep(isWanted)
         isPlace[PlaceOf(file)], isPlace[earlier .. file] = true, true
         Step()
     end
-    for _, folder in ipairs {cache, earlier, data .. EncryptMgr.GetEncryptPath "BundleCache/"} do
+    for _, folder in ipairs {cache, earlier, data .. EncryptMgr.GetEncryptPath "BundleCache"} do
         for path in EachIn(folder) do
             local place, hash = path:match "^(.+%-(%x+))"
             if place and #hash == 32 and not isPlace[place] or path:find("BundleCache/AssetBundle.", 1, true) then pcall(File.Delete, path) end
