@@ -72,6 +72,16 @@ void Strands::Restore() {
     Transform::Write(slots, pose.At(0));
 }
 
+void Strands::RestoreIn(const Copies& copies) const {
+    for (size_t i = 0; i < bones.size(); ++i) {
+        const auto at = [&](size_t list) { return first.At(list)[i]; };
+        Transform* copy = copies.Of(bones[i]);
+        if (!copy) continue;
+        copy->SetLocalRotation({at(0), at(1), at(2), at(3)});
+        copy->SetLocalPosition({at(4), at(5), at(6)});
+    }
+}
+
 void Strands::Read(const Transform& figure) {
     ForgetLost();
     pose = first;

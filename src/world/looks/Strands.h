@@ -35,7 +35,8 @@ public:
     };
 
     void Hang(std::span<const Bead> beads);
-    void Restore();                     // the bones' first pose
+    void Restore(); // the bones' first pose
+    void RestoreIn(const Copies& copies) const;
     void Read(const Transform& figure); // the animated pose
     void Rest();                        // in it
     void Swing(const Step& step);

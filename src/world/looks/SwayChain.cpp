@@ -36,6 +36,12 @@ ENGINE_DESCRIBE(SwayChain) {
         .Field("m_DistantDisable", &SwayChain::stopsAtDistance)
         .Field("m_ReferenceObject", &SwayChain::distanceReference)
         .Field("m_DistanceToObject", &SwayChain::distanceLimit);
+    AfterCopy<SwayChain, &SwayChain::TakeOver>();
+}
+
+// A copy hangs still until its own start, which would take a swing for its rest.
+void SwayChain::TakeOver(const SwayChain& source, const Copies& copies) {
+    if (source.IsAwake() && source.IsSwinging()) source.strands.RestoreIn(copies);
 }
 
 // Setting up.

@@ -63,6 +63,7 @@ private:
     FigureRenderers renderers;
     bool isSeen = true;
 
+    void TakeOver(const SwayChain& source, const Copies& copies);
     void FindRoots(const std::vector<std::string>& names);
     void FitThighs();
     void SetUp();

@@ -1,4 +1,5 @@
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneManager.h"
 #include "support/pictures/PictureTest.h"
 #include "world/looks/SwayChain.h"
@@ -107,6 +108,16 @@ TEST_F(HairTest, LagsBehindAndGivesTheBonesBack) {
     Start();
     hair->SetEnabled(false);
     EXPECT_TRUE(IsAnimated()) << "a second start does not take the swing for the pose";
+}
+
+TEST_F(HairTest, ACopyMadeWhileItSwingsHangsAsTheFirstOne) {
+    figure.transform->Translate({0, 0, 1});
+    Run(0.1f);
+    const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(&figure));
+    const Transform& strand = *copy->transform->Find("Bip001/Bip001 Pelvis/Bip001 Spine/Head/Bone107");
+    EXPECT_EQ(strand.GetLocalRotation(), Quaternion::Euler(30, 0, 10));
+    EXPECT_EQ(strand.Find("second/third")->GetLocalRotation(), Quaternion::identity);
+    EXPECT_FALSE(IsAnimated());
 }
 
 TEST_F(HairTest, StreamsBehindARiderAtAnyFrameRate) {
