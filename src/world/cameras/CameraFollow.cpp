@@ -42,6 +42,13 @@ ENGINE_DESCRIBE(CameraFollow) {
         .Field("ScaleOffset", &CameraFollow::ScaleOffset)
         .Field("AutoRotateRate", &CameraFollow::AutoRotateRate)
         .Field("SphereCastRadius", &CameraFollow::SphereCastRadius);
+    AfterCopy<CameraFollow, &CameraFollow::TakeOver>();
+}
+
+// The first one may have put its camera elsewhere, or closed up.
+void CameraFollow::TakeOver(const CameraFollow& source, const Copies& copies) {
+    cameraPlace = source.cameraPlace;
+    if (Camera* own = copies.Of(source.camera)) own->fieldOfView = source.authoredFieldOfView;
 }
 
 static constexpr Vector3 freeCameraLocalPosition = {0, 0, -3}; // while nobody follows

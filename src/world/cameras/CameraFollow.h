@@ -4,6 +4,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/object/Actions.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/tween/Tween.h"
 
@@ -105,6 +106,7 @@ private:
     double lastSwipe = 0, nextShadows = 0;
     bool hasFineShadows = true;
 
+    void TakeOver(const CameraFollow& source, const Copies& copies);
     Camera* GetCamera();
     Transform* GetFocusPoint();
     float GetBaseFieldOfView() const { return fieldOfView > 0 ? fieldOfView : authoredFieldOfView; }

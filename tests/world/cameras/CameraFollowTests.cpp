@@ -5,6 +5,7 @@
 #include "engine/object/text/Format.h"
 #include "engine/physics/PhysicsTest.h"
 #include "engine/physics/colliders/BoxCollider.h"
+#include "engine/scene/Instantiate.h"
 #include "render/quality/QualityConfig.h"
 #include "support/pictures/Allocations.h"
 #include "world/cameras/MainCamera.h"
@@ -91,16 +92,25 @@ TEST_F(CameraFollowTest, ComesBackFromNonsense) {
     Run(1);
     const Vector3 before = camera.transform->GetPosition();
     const std::pair<const char*, std::function<void(float)>> values[] = {
-        {"hero", [&](float odd) { hero.SetPosition({odd, 0, 0}); }},
+        {"hero",
+         [&](float odd) {
+             hero.SetPosition({odd, 0, 0});
+         }},
         {"Distance", [&](float odd) { follow.SetDistance(odd); }},
         {"FovRatio", [&](float odd) { follow.SetFovRatio(odd); }},
-        {"TargetOffset", [&](float odd) { follow.TargetOffset = {0, odd, 0}; }},
+        {"TargetOffset",
+         [&](float odd) {
+             follow.TargetOffset = {0, odd, 0};
+         }},
         {"ScaleDistance", [&](float odd) { std::swap(follow.ScaleDistance, odd), Frame::Run(), follow.ScaleDistance = odd; }},
         {"ZoomSmoothing", [&](float odd) { std::swap(follow.ZoomSmoothing, odd), Frame::Run(), follow.ZoomSmoothing = odd; }},
         {"FovSmoothing", [&](float odd) { std::swap(follow.FovSmoothing, odd), Frame::Run(), follow.FovSmoothing = odd; }},
         {"Pinch", [&](float odd) { follow.Pinch(odd); }},
         {"Swipe", [&](float odd) { follow.Swipe(odd, 1); }},
-        {"ChangeAngle", [&](float odd) { follow.ChangeAngle({0, odd}); }},
+        {"ChangeAngle",
+         [&](float odd) {
+             follow.ChangeAngle({0, odd});
+         }},
     };
     for (const auto& [name, set] : values)
         for (const float odd : {nothing, 1e30f, 1e15f}) {
@@ -242,6 +252,11 @@ TEST_F(CameraFollowTest, StandsBackWhileItIsOff) {
     camera.transform->SetLocalPosition({0, 1, 0});
     follow.SetEnabled(false);
     EXPECT_EQ(camera.transform->GetLocalPosition(), (Vector3{0, 0, -3}));
+    follow.SetFieldOfView(30);
+    const Ref<CameraFollow> copy = Instantiate(Ref<CameraFollow>(&follow));
+    copy->SetEnabled(true);
+    EXPECT_EQ(copy->GetComponentInChildren<Camera>()->transform->GetLocalPosition(), (Vector3{0, 1, 0}));
+    EXPECT_EQ(copy->GetFieldOfView(), 60);
     follow.SetEnabled(true);
     EXPECT_EQ(camera.transform->GetLocalPosition(), (Vector3{0, 1, 0}));
 
