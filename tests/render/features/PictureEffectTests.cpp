@@ -18,6 +18,7 @@
 #include "render/features/picture/UnderWater.h"
 #include "render/features/projectors/NpcModelFovHack.h"
 #include "render/features/taa/TAAFeature.h"
+#include "support/AddedScene.h"
 #include "support/pictures/Allocations.h"
 
 namespace SrpEngine {
@@ -167,6 +168,18 @@ TEST_F(PictureEffectTest, DiversSeeBubbles) {
         DestroyNow(&diver);
         EXPECT_EQ(Draw(), clear);
     }
+
+    const Ref<SceneObject> diver = New<SceneObject>("Diver");
+    auto& water = *diver->AddComponent<UnderWaterStartup>();
+    water.bubble = bubble, water.spawnBubbles = true, water.waterLevel = 7;
+    const Scene scene = AddScene("Sea", {diver});
+    Frame::Run();
+    const SceneObject* container = SceneObject::Find("Bubble Container");
+    ASSERT_TRUE(container);
+    EXPECT_EQ(container->GetScene(), scene) << "or they would rise in the next one";
+    EXPECT_FALSE(container->transform->GetParent());
+    SceneManager::UnloadSceneAsync(scene);
+    Frame::Run();
 }
 
 // A wall stands before one of the two chimneys.

@@ -74,7 +74,10 @@ void UnderWaterStartup::OnEnable() {
 void UnderWaterStartup::OnFrame() {
     underWater->material = material;
     if (!spawnBubbles || !bubble) return;
-    if (!bubbleContainer) bubbleContainer = SceneObject::Make("Bubble Container");
+    if (!bubbleContainer) {
+        bubbleContainer = SceneObject::Make("Bubble Container", transform); // it goes with this scene, whichever is active
+        bubbleContainer->transform->SetParent(nullptr, false);
+    }
     for (time += Time::GetDeltaTime(); time > bubbleSpawnTimer;) SpawnBubble();
 }
 
