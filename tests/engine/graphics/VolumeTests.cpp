@@ -59,6 +59,9 @@ TEST_F(VolumeTest, VolumesLieOverEachOther) {
     low.priority = 3;
     VolumeManager::Update(nullptr, -1);
     EXPECT_EQ(stack.strength.GetValue(), 2);
+    low.weight = std::numeric_limits<float>::quiet_NaN();
+    VolumeManager::Update(nullptr, -1);
+    EXPECT_EQ(stack.strength.GetValue(), 2.5f) << "the other one alone";
     bottom.active = false;
     high.sceneObject->layer = 4;
     VolumeManager::Update(nullptr, ~(1 << 4));

@@ -74,7 +74,7 @@ void VolumeManager::Update(const Transform* trigger, int layerMask) {
     for (const Volume* volume : SortedVolumes()) {
         if (!volume->profile || !(LayerMask::Bit(volume->sceneObject->layer) & layerMask)) continue;
         const float share = ShareOf(*volume, trigger);
-        if (share <= 0) continue;
+        if (!(share > 0)) continue; // nor if a script has worked out 0 / 0
         for (const Ref<VolumeComponent>& component : volume->profile->components)
             if (component && component->active) stack.Get(component->GetType()).Blend(*component, share);
     }
