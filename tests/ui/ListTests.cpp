@@ -198,6 +198,11 @@ TEST_F(ListTest, ANewJumpTakesOver) {
     Run(2);
     EXPECT_EQ(scroller.GetScrollPosition(), 200);
     EXPECT_EQ(told, "moves first rests moves second rests ");
+    scroller.JumpToDataIndex(1000, 0, 0, false, TweenType::linear, 1);
+    Run(0.5f);
+    scroller.ReloadData(); // with the wares of another tab
+    Run(1);
+    EXPECT_EQ(scroller.GetScrollPosition(), 0);
     scroller.JumpToDataIndex(5000, 0, 0, true, TweenType::immediate, 0, {}, true);
     EXPECT_EQ(scroller.GetScrollPosition(), 2000 * 20 - 200);
     scroller.JumpToDataIndex(100, 0.5f, 0.5f, false);

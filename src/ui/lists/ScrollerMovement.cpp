@@ -64,8 +64,7 @@ void TarvelScroller::JumpToDataIndexForce(int dataIndex, float scrollerOffset, f
 }
 
 void TarvelScroller::TweenPosition(TweenType type, float seconds, float end, const Sys::Action<>& complete) {
-    EndTween();
-    StopTween(); // another that the caller of the first has begun: this one was asked for later
+    MakeWay();
     if (type != TweenType::immediate && seconds > 0 && IsActiveAndEnabled()) {
         SetLinearVelocity(0);
         isTweening = true;
@@ -97,6 +96,11 @@ void TarvelScroller::EndTween() {
     StopTween();
     Raise(complete);
     if (!isTweening) Raise(scrollerTweeningChanged, this, false);
+}
+
+void TarvelScroller::MakeWay() {
+    EndTween();
+    StopTween(); // another that the caller of the first has begun: what follows was asked for later
 }
 
 void TarvelScroller::StopTween() {

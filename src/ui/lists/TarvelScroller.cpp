@@ -74,6 +74,7 @@ void TarvelScroller::OnLateFrame() {
 // Loading.
 
 void TarvelScroller::ReloadData(float scrollPositionFactor) {
+    MakeWay();
     dueMoves.clear();
     Reload(scrollPositionFactor);
 }

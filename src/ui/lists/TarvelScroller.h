@@ -223,6 +223,7 @@ private:
     void TweenPosition(TweenType type, float seconds, float end, const Sys::Action<>& complete);
     Routine Tween(TweenType type, float seconds, float start, float end);
     void EndTween();
+    void MakeWay(); // for another movement
     void StopTween();
     bool BeginSnap();
     void SnapFrom(float way);
