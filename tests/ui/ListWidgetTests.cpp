@@ -104,6 +104,23 @@ TEST_F(PickerTest, AStripHasItemsForAllOfItsView) {
     EXPECT_GE(strip.goLinkedList.back()->transform->GetPosition().x, 145);
 }
 
+TEST_F(PickerTest, MovementsBeforeAStripIsShownAddUp) {
+    auto& view = Make<UI::ScrollRect>(canvas, {0, 0, 100, 10});
+    view.sceneObject->SetActive(false);
+    auto& strip = *view.sceneObject->AddComponent<LoopScrollView>();
+    strip.childItemPrefab = MakePlate({10, 10}, Color::white);
+    strip.AddFlushListener([](SceneObject* plate, int number) { Write(*plate, number); });
+    static int ended;
+    ended = 0;
+    for (const float way : {1.0f, 2.0f}) strip.Move(way, 0.2f, [] { ++ended; });
+    view.sceneObject->SetActive(true);
+    strip.FlushAllChild();
+    Run(0.1f);
+    EXPECT_EQ(ended, 2);
+    const auto first = std::ranges::find_if(strip.goLinkedList, [](const auto& item) { return item->transform->GetPosition().x > 0; });
+    EXPECT_EQ((*first)->GetComponentInChildren<UI::Text>()->GetText(), "3") << "is at the view's edge";
+}
+
 TEST_F(PickerTest, APickerTurnsWithoutEnd) {
     LoopScrollView& picker = MakePicker(true);
     EXPECT_EQ(picker.childCount, 8);

@@ -152,7 +152,10 @@ void LoopScrollView::ShiftStrip(float way) {
 
 void LoopScrollView::Move(float stepCount, float duration, const Sys::Action<>& callback) {
     if (!scrollRect) { // not shown yet
-        asked = [=, this] { Move(stepCount, 0, callback); };
+        asked = [=, this, former = std::move(asked)] {
+            if (former) former();
+            Move(stepCount, 0, callback);
+        };
         return;
     }
     const float start = movement ? target : GetPlace(); // so that two quick calls go two items

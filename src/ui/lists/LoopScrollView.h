@@ -44,7 +44,7 @@ private:
     float target = 0;        // of that movement
     bool isSnapping = false; // by that movement
     Sys::Action<> moved;
-    std::function<void()> asked; // a movement, before it was shown first
+    std::function<void()> asked; // the movements before it was shown first
 
     void OnCreate() override;
     void OnDisable() override;
