@@ -448,7 +448,7 @@ TEST_F(ListTest, NewListsBeginAtTheirFirstCell) {
     for (const auto wanted : {ListView::ScrollDirectionEnum::Horizontal, ListView::ScrollDirectionEnum::Vertical}) {
         direction = wanted;
         const Rect place{0, 0, 95, 120};
-        const ListView* lists[] = {
+        ListView* const lists[] = {
             &MakeList<GridView>(canvas, place, *row, [](GridView& list) { Bag(list), list.scrollDirection = direction; }),
             &MakeList<LinearView>(canvas, place, *row,
                                   [](LinearView& list) {
@@ -459,7 +459,15 @@ TEST_F(ListTest, NewListsBeginAtTheirFirstCell) {
                 list.pageDirection = direction, list.pageSize = {60, 60};
             })};
         Frame::Run();
-        for (const ListView* list : lists) EXPECT_EQ(NamesOf(*list).substr(0, 4), "0 1 ");
+        for (ListView* list : lists) {
+            EXPECT_EQ(NamesOf(*list).substr(0, 4), "0 1 ");
+            list->JumpToIndex(30);
+            Frame::Run();
+            EXPECT_NEAR(list->GetActiveCellsStartIndex(), 30, 1);
+            list->JumpToIndex(0);
+            Frame::Run();
+            EXPECT_EQ(NamesOf(*list).substr(0, 4), "0 1 ");
+        }
     }
 }
 
@@ -820,6 +828,26 @@ TEST_F(ListTest, AFingerGoesOnWhenASecondOneHasLeft) {
     EXPECT_EQ(pages.GetNowPage(), 3);
     Touch(TouchPhase::Ended, {50, 120}, 0);
     EXPECT_EQ(pages.GetNowPage(), 4);
+}
+
+TEST_F(ListTest, AColumnOfPagesThatBeginsBelowFollowsTheFinger) {
+    rowCount = 5;
+    PageView& column = MakeList<PageView>(canvas, {0, 0, 95, 120}, *row, [](PageView& list) {
+        list.pageDirection = ListView::ScrollDirectionEnum::Vertical, list.pageSize = {90, 100};
+    });
+    column.GetScrollRect().horizontal = false;
+    auto& pages = *column.sceneObject->AddComponent<ListViewPageScroll2>();
+    pages.pageCellNumber = 1;
+    pages.SetPageCount(5);
+    Frame::Run();
+    for (const auto& [from, to, page] : {std::tuple{100.0f, 20.0f, 1}, {100.0f, 20.0f, 2}, {20.0f, 100.0f, 1}}) {
+        Touch(TouchPhase::Began, {50, from});
+        Touch(TouchPhase::Moved, {50, to});
+        Touch(TouchPhase::Ended, {50, to});
+        Run(0.5f);
+        EXPECT_EQ(pages.GetNowPage(), page);
+        EXPECT_EQ(column.GetActiveCellsMiddleIndex(), page);
+    }
 }
 
 TEST_F(ListTest, APageOfAColumnFollowsTheFinger) {

@@ -53,9 +53,14 @@ void ListPages::ShowToggle() {
     isShowingPage = false;
 }
 
+bool ListPages::BeginsAbove() const {
+    const auto* list = GetComponent<Kestrom::ListView>();
+    return list ? list->BeginsAbove() : !scrollRect->horizontal;
+}
+
 int ListPages::FindPage() const {
     const Vector2 place = scrollRect->GetNormalizedPosition();
-    const float part = scrollRect->horizontal ? place.x : 1 - place.y;
+    const float part = BeginsAbove() ? 1 - place.y : Along(place);
     return std::clamp(Maths::ToInt(part * static_cast<float>(GetPageCount())), 0, std::max(GetPageCount() - 1, 0));
 }
 
@@ -74,7 +79,7 @@ void ListPages::OnEndDrag(EventSystems::PointerEventData& data) {
     const float way = Along(data.position) - Along(data.pressPosition); // all of it may have come in one slow frame
     const float speedWay = Along(data.position) - ended.start, seconds = static_cast<float>(Time::Real() - ended.time);
     const bool turns = (std::abs(way) > touchDelta || std::abs(speedWay) > touchSpeed * seconds) && MayTurn(way);
-    const bool isBack = scrollRect->horizontal ? way > 0 : way < 0; // the page follows the finger
+    const bool isBack = BeginsAbove() ? way < 0 : way > 0; // the page follows the finger
     JumpToPage(turns ? std::clamp(dragPage + (isBack ? -1 : 1), 0, std::max(GetPageCount() - 1, 0)) : dragPage);
 }
 

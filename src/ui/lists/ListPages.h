@@ -57,6 +57,7 @@ private:
         if (Turn(page)) Move(GetFirstCell(), isImmediate);
     }
     float Along(const Vector2& point) const { return scrollRect->horizontal ? point.x : point.y; }
+    bool BeginsAbove() const; // else below, or on the left
     int FindPage() const;
 };
 

@@ -30,7 +30,8 @@ public:
     int GetActiveCellsStartIndex() const { return start; }
     int GetActiveCellsEndIndex() const { return end; } // the first one behind
     int GetCellCount() const { return count; }
-    std::vector<SceneObject*> GetActiveCells() const; // in their order
+    std::vector<SceneObject*> GetActiveCells() const;  // in their order
+    virtual bool BeginsAbove() const { return false; } // else below, or on the left
 
     void OnBeginDrag(EventSystems::PointerEventData&) override { isDragged = true; }
     void OnEndDrag(EventSystems::PointerEventData&) override { isDragged = false; }
@@ -49,7 +50,6 @@ protected:
 
     ListView() = default;
     virtual bool IsVertical() const = 0;
-    virtual bool BeginsAbove() const { return false; } // else below, or on the left
     virtual bool HasCellsOfAnySize() const { return false; }
     virtual Vector2 CalculateContentSize(int cellCount) = 0;
     virtual Range CalculateCurrentActiveCellRange() = 0;
@@ -127,13 +127,14 @@ public:
     void SetSpacing(const Vector2& value) { spacing = value; }
     void SetCellSize(const Vector2& value) { cellSize = value; }
 
+    bool BeginsAbove() const override { return IsVertical(); }
+
 private:
     Vector2 spacing, cellSize;
 
     int GetArrangeCount() const { return std::max(arrangeCount, 1); }
     Vector2 GetPitch() const { return Maths::Max(cellSize + spacing, Vector2::one); }
     bool IsVertical() const override { return scrollDirection == ScrollDirectionEnum::Vertical; }
-    bool BeginsAbove() const override { return IsVertical(); }
     Vector2 CalculateContentSize(int cellCount) override;
     Range CalculateCurrentActiveCellRange() override;
     void LayoutCell(RectTransform& cell, int index) override;
