@@ -1,5 +1,6 @@
 #include "builder/Build.h"
 #include "builder/textassets/FieldList.h"
+#include "builder/textassets/ObjectReader.h"
 #include "core/scene/GameLayers.h"
 
 #include <cstdio>
@@ -35,7 +36,7 @@ bool ReadOptions(int count, char** arguments, BuildOptions& options) {
 
 bool TellFields(const std::string& name) {
     const Type* type = name.empty() ? nullptr : Type::Find(name);
-    if (!name.empty() && !type) return std::fprintf(stderr, "there is no type %s\n", name.c_str()), false;
+    if (!name.empty() && !type) return std::fprintf(stderr, "%s\n", WhyUnknown(name, Object::StaticType()).c_str()), false;
     std::fputs((type ? ListFields(*type) : ListTypes()).c_str(), stdout);
     return true;
 }

@@ -23,6 +23,7 @@ Project Project::Read(const fs::path& folder, Mistakes& mistakes) {
     Project project;
     project.folder = folder;
     const fs::path file = folder / "project.json";
+    if (!fs::exists(file)) throw std::runtime_error("there is no " + file.string());
     const Authored content = Authored::Parse(file, Engine::Files::Read(file), mistakes);
     for (const auto& [key, unused] : content->items()) {
         const Authored value = content[key];

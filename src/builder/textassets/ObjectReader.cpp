@@ -24,11 +24,18 @@ const Type* TypeOf(const Authored& value, const Type& wanted) {
     const Type* type = Type::Find(name);
     if (type && type->Is(wanted)) return type;
     if (type) return value.Error(name + " is no " + std::string(wanted.name)), nullptr;
+    value.Error(WhyUnknown(name, wanted));
+    return nullptr;
+}
+
+std::string WhyUnknown(const std::string& type, const Type& wanted) {
+    std::string namesakes;
+    for (const Type* one : Type::All())
+        if (one->name == type) namesakes += (namesakes.empty() ? "" : " or ") + std::string(one->fullName);
+    if (!namesakes.empty()) return "several types are called " + type + ": write " + namesakes;
     std::vector<std::string_view> names = {wanted.name};
     for (const Type* one : wanted.Derived()) names.push_back(one->name);
-    const bool isShared = std::ranges::any_of(Type::All(), [&](const Type* type) { return type->name == name; });
-    value.Error(isShared ? "several types are called " + name + ": write it in full" : "there is no type " + name + Suggest(name, names));
-    return nullptr;
+    return "there is no type " + type + Suggest(type, names);
 }
 
 ObjectReader::~ObjectReader() {

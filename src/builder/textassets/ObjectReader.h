@@ -81,5 +81,6 @@ private:
 
 // Returns the type in { "Type": { fields } }, or reports why there is none.
 const Type* TypeOf(const Authored& value, const Type& wanted);
+std::string WhyUnknown(const std::string& type, const Type& wanted); // for whoever has found no such type
 
 } // namespace Builder
