@@ -46,6 +46,14 @@ struct HeroTest : testing::Test {
         return Hero().sceneObject->GetComponentInChildren<Animator>()->GetCurrentAnimatorStateInfo(0).IsName(state);
     }
     static void Run(const std::string& script) { Client::GameRoot::Instance()->GetLuaState()->Run(script, "test"); }
+    // Gives scripts a second line to the server, `other`, by which somebody else may log in.
+    static void MakeOtherLine() {
+        Run(R"(
+            local own = require "game.net"
+            package.loaded["game.net"] = nil
+            other = require "game.net"
+            package.loaded["game.net"] = own)");
+    }
     // Without pictures, as nobody looks.
     bool Until(const std::function<bool()>& condition) {
         Camera& camera = *Camera::Main();
@@ -505,12 +513,18 @@ TEST_F(HeroTest, WearsWhatHeWoreTheLastTime) {
 
 TEST_F(HeroTest, MakesAWishAtTheWell) {
     const Vector3 start = Hero().GetPosition();
+    MakeOtherLine();
+    Run(Format(R"(
+        other.on.look:Add(function(message) if message.name == "Li" then print_log("[rides]" .. tostring(message.rides)) end end)
+        other.Login("127.0.0.1", {0}, "Mo"))",
+               server.Port()));
     play.Tap("Hud/Window/Buttons/horse");
     Run("require('game.wish').Make()");
     ASSERT_TRUE(play.Until([] { return SceneObject::Find("Main/Models/Well/Wish(Clone)/Answer"); }));
     play.HoldStill();
     play.Frames(30);
     PictureTest::ExpectPicture("wish");
+    Run("require('game.net').Reconnect()"); // which tells the others anew how he looks
     EXPECT_FALSE(SceneObject::Find("GameRoot/UILayer/Names"));
     const Vector3 well = SceneObject::Find("Main/Models/Well")->transform->GetPosition();
     ASSERT_TRUE(play.Until([&] {
@@ -521,6 +535,10 @@ TEST_F(HeroTest, MakesAWishAtTheWell) {
     EXPECT_TRUE(SceneObject::Find("GameRoot/UILayer/Names"));
     EXPECT_EQ(Hero().GetPosition(), start);
     EXPECT_TRUE(Hero().Find("horse(Clone)")) << "he came on it";
+    EXPECT_TRUE(play.Until([] {
+        const std::vector<std::string> told = Play::Log("[rides]");
+        return !told.empty() && told.back() == "[rides]true";
+    })) << "the others see him on foot";
     play.Tap("Hud/Window/Buttons/horse");
     EXPECT_EQ(Hero().Find("1201001(Clone)")->GetLocalPosition(), Vector3::zero);
 
@@ -528,6 +546,12 @@ TEST_F(HeroTest, MakesAWishAtTheWell) {
     Run("require('game.wish').Make()");
     ASSERT_TRUE(play.Until([&] { return Camera::Main() != field; }));
     play.Frames(20);
+    const float angle = Camera::Main()->fieldOfView;
+    Screen::SetResolution(360, 640);
+    play.Frames(2);
+    EXPECT_GT(Camera::Main()->fieldOfView, angle + 20) << "upright he must still be in view";
+    Screen::SetResolution(640, 360);
+    play.Frames(2);
     Vector3 eye = Camera::Main()->transform->GetPosition();
     play.Tap("Main/Models/Well/Wish(Clone)/Screen/Safe/Skip");
     EXPECT_TRUE(play.Until([&] {
@@ -603,11 +627,8 @@ TEST_F(HeroTest, LeavesWithHisCopyAndTheOthers) {
 
 // Mo does as Li does, beside him.
 TEST_F(HeroTest, OthersStrikeThatWayAndDissolveWhenTheyLeave) {
+    MakeOtherLine();
     Run(Format(R"(
-        local own = require "game.net"
-        package.loaded["game.net"] = nil
-        other = require "game.net"
-        package.loaded["game.net"] = own
         other.on.strike:Add(function(message)
             if message.name == "Li" then other.Send("strike", {{with = message.with, x = message.x, z = message.z}}) end
         end)
@@ -667,11 +688,9 @@ TEST_F(HeroTest, SeesHowOthersFellTheStrawMan) {
     ASSERT_TRUE(play.Until(is("stand")));
 
     // The server tells whoever logs in.
+    MakeOtherLine();
     Run(Format(R"(
         net.on.login:Add(function(message) if message.felled then print_log("[test]" .. message.felled.x) end end)
-        package.loaded["game.net"] = nil
-        other = require "game.net"
-        package.loaded["game.net"] = net
         other.changed:Add(function() other.Send("strike", {{with = "attack", x = 5, z = 1, fells = true}}) end)
         other.Login("127.0.0.1", {0}, "Bob"))",
                server.Address().substr(10)));

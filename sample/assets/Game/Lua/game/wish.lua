@@ -24,23 +24,29 @@ end
 function wish.End()
     if not IsNil(stage) then Engine.Object.DestroyNow(stage) end
     if not IsNil(usual) then usual.enabled = true end
-    local me = hero.GetFigure()
-    if me and rode then me:Ride(true) end
-    if me then hud.SetVisible(true) end
+    if rode then hero.ToggleHorse() end
+    if hero.GetFigure() then hud.SetVisible(true) end
     stage, isOn, rode = nil, false, false
 end
 
--- An upright phone shows as much from side to side as others from top to bottom.
+-- An upright phone shows as much from side to side as others from top to bottom. It may be turned meanwhile.
 local function Widen(camera)
-    local share = math.min(1, Engine.Screen.width / Engine.Screen.height)
-    camera.fieldOfView = math.deg(2 * math.atan(math.tan(math.rad(camera.fieldOfView / 2)) / share))
+    local angle = camera.fieldOfView
+    StartRoutine(function()
+        while not IsNil(camera) do
+            local share = math.min(1, Engine.Screen.width / Engine.Screen.height)
+            camera.fieldOfView = math.deg(2 * math.atan(math.tan(math.rad(angle / 2)) / share))
+            Wait()
+        end
+    end)
 end
 
 local function Begin()
     local me = hero.GetFigure()
     if not me then return wish.End() end -- he has just left
+    me:Stand() -- the stick may have sent him on
     rode = me:IsRiding()
-    me:Ride(false)
+    if rode then hero.ToggleHorse() end
     usual = Engine.Camera.main
     usual.enabled = false
     stage = Engine.Object.Instantiate(bundles.Load("scenes_prefab", "Wish"), well)
