@@ -372,6 +372,10 @@ TEST_F(HeroTest, FellsTheStrawMan) {
     Animator& man = *SceneObject::Find("Main/Models/Straw man")->GetComponent<Animator>();
     const auto is = [&](const char* state) { return [&man, state] { return man.GetCurrentAnimatorStateInfo(0).IsName(state); }; };
     const Transform& body = *man.transform->Find("Lean/Post/Trunk/Body");
+    Run("require('game.net').Reconnect() fight.Attack()"); // of which the others don't hear
+    ASSERT_TRUE(Until(is("sway")));
+    ASSERT_TRUE(Until([&] { return !is("sway")(); }));
+    EXPECT_TRUE(is("stand")()) << "he still stands for the others";
     for (const char* place : {"me:Place(-1, 7.5)", "me:Place(-4, 15.5)"}) {
         Run(place);
         const Vector3 from = Hero().GetPosition() - man.transform->GetPosition(), face = body.GetForward();

@@ -61,14 +61,14 @@ function blows.attack(figure, fells)
 end
 
 -- A pebble hurts three times.
-function blows.throw(figure)
+function blows.throw(figure, fells)
     local from = GetWay(figure)
     figure:Do("throw", "throw", function()
         local thrown = Engine.Object.Instantiate(pebble, figure.body.transform:FindByName("Bip001 L Hand").position, Quaternion.identity)
         thrown:Play(Vector3.one, chest, figure.body.layer, function()
             StartRoutine(function()
                 for i = 1, 3 do
-                    Hurt(from, i == 3)
+                    Hurt(from, fells and i == 3)
                     Wait(0.12)
                 end
             end)
@@ -76,9 +76,11 @@ function blows.throw(figure)
     end)
 end
 
+-- Of a grey hero nobody hears just now, so the straw man only sways: he would still stand for the others.
 local function Strike(with)
-    local fells = with == "throw" or hits >= 2
-    if hero.Strike(with, man.position, fells) then blows[with](hero.GetFigure(), fells) end
+    local me = hero.GetFigure()
+    local fells = not me.isGray and (with == "throw" or hits >= 2)
+    if hero.Strike(with, man.position, fells) then blows[with](me, fells) end
 end
 local function Hit() Strike "attack" end
 
