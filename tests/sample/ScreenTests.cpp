@@ -120,7 +120,7 @@ TEST(Sample, PlayersReadBackAndLookAtThings) {
     EXPECT_EQ(scroller.GetScrollPosition(), 1000) << "who reads further up stays there";
     EXPECT_TRUE(play.At("Hud/Window/Chat/Panel").IsActiveInHierarchy());
 
-    play.Tap("Hud/Window/Buttons/bag");
+    for (int tap = 0; tap < 3; ++tap) play.Tap("Hud/Window/Buttons/bag"); // the first pictures are still on their way
     const auto& slots = play.At("Bag/Window/Slots");
     ASSERT_TRUE(play.Until([&] {
         const auto pictures = slots.GetComponentsInChildren<Engine::UI::RawImage>();

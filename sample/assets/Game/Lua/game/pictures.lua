@@ -5,10 +5,10 @@ local loaded = require "game.loaded"
 local pictures = {}
 local pool = Kestrom.Singleton_Kestrom_TexturePool.Instance
 
-local function Load(image, name)
-    pool:Load(AssetID.New(image.BundleName, name), function(texture)
+local function Load(image, bundle, name)
+    pool:Load(AssetID.New(bundle, name), function(texture)
         if not texture then return end
-        loaded.Add(image.BundleName, name, texture)
+        loaded.Add(bundle, name, texture)
         if IsNil(image) or image.AssetName ~= name then return pool:Free(texture) end -- it shows something else by now
         image:SetTexture(texture)
     end)
@@ -16,7 +16,7 @@ end
 
 function pictures.Show(images)
     for image in Each(images) do
-        if image.AssetName ~= "" then Load(image, image.AssetName) end
+        if image.AssetName ~= "" then Load(image, image.BundleName, image.AssetName) end
     end
 end
 
