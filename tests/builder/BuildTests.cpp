@@ -239,9 +239,8 @@ TEST_F(BuildTest, NamesThatNobodyKnowsAreToldInEachBuild) {
         return all;
     };
     const auto writeShader = [this](const std::string& color) {
-        Write("assets/a.shader", "@shader A\n@property " + color +
-                                     " color 1 1 1 1\n@property _Side texture2D white\n@pass\n@vertex\nvoid main() "
-                                     "{}\n@fragment\n@keywords LIT\nvoid main() {}\n");
+        Write("assets/a.shader", "@shader A\n@property _Side texture2D white\n@property " + color +
+                                     " color 1 1 1 1\n@pass\n@vertex\nvoid main() {}\n@fragment\n@keywords LIT\nvoid main() {}\n");
     };
     writeShader("_Color");
     Write("assets/a.material",

@@ -92,25 +92,16 @@ TEST_F(CameraFollowTest, ComesBackFromNonsense) {
     Run(1);
     const Vector3 before = camera.transform->GetPosition();
     const std::pair<const char*, std::function<void(float)>> values[] = {
-        {"hero",
-         [&](float odd) {
-             hero.SetPosition({odd, 0, 0});
-         }},
+        {"hero", [&](float odd) { hero.SetPosition({odd, 0, 0}); }},
         {"Distance", [&](float odd) { follow.SetDistance(odd); }},
         {"FovRatio", [&](float odd) { follow.SetFovRatio(odd); }},
-        {"TargetOffset",
-         [&](float odd) {
-             follow.TargetOffset = {0, odd, 0};
-         }},
+        {"TargetOffset", [&](float odd) { follow.TargetOffset = {0, odd, 0}; }},
         {"ScaleDistance", [&](float odd) { std::swap(follow.ScaleDistance, odd), Frame::Run(), follow.ScaleDistance = odd; }},
         {"ZoomSmoothing", [&](float odd) { std::swap(follow.ZoomSmoothing, odd), Frame::Run(), follow.ZoomSmoothing = odd; }},
         {"FovSmoothing", [&](float odd) { std::swap(follow.FovSmoothing, odd), Frame::Run(), follow.FovSmoothing = odd; }},
         {"Pinch", [&](float odd) { follow.Pinch(odd); }},
         {"Swipe", [&](float odd) { follow.Swipe(odd, 1); }},
-        {"ChangeAngle",
-         [&](float odd) {
-             follow.ChangeAngle({0, odd});
-         }},
+        {"ChangeAngle", [&](float odd) { follow.ChangeAngle({0, odd}); }},
     };
     for (const auto& [name, set] : values)
         for (const float odd : {nothing, 1e30f, 1e15f}) {
