@@ -24,6 +24,7 @@
 #include "engine/input/WindowEvents.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/physics/Physics.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Settings.h"
@@ -52,6 +53,7 @@
 #include "render/terrain/Terrains.h"
 #include "tools/gui/RuntimeGUIMgr.h"
 #include "ui/chat/RichTextGroup.h"
+#include "ui/motion/FloatTween.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
 #include "ui/windows/OverrideOrderGroupMgr.h"
@@ -69,6 +71,11 @@ namespace Client {
 using SrpEngine::SRPEngine;
 
 namespace {
+
+void ForgetClocks() {
+    Time::ForgetScales();
+    Application::targetFrameRate = -1;
+}
 
 void ForgetContent() {
     SceneManager::CancelLoads();
@@ -114,6 +121,7 @@ void ForgetActing() {
 
 void ForgetWindows() {
     OverrideOrderGroupMgr::Instance().OnGameStop();
+    FloatTween::SetSpeed(1);
     Notes::ForgetGone();
 }
 
@@ -129,7 +137,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "window events", .open = &WindowEvents::Start, .close = &WindowEvents::Stop},
     {.name = "scheduler", .close = &Kestrom::Scheduler::Clear}, // drops tasks that were left by objects as they ended
     {.name = "preferences", .forget = &PlayerPrefs::Save},
-    {.name = "clocks", .forget = &Time::ForgetScales},
+    {.name = "clocks", .forget = &ForgetClocks},
     {.name = "content", .open = [] { ContentLoader::Start(); }, .forget = &ForgetContent, .close = &ContentLoader::Stop},
 
     // engine/

@@ -42,6 +42,7 @@
 #include "render/scene/SceneOptimizeMgr.h"
 #include "render/terrain/SRPTerrain.h"
 #include "ui/chat/RichTextGroup.h"
+#include "ui/motion/FloatTween.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
 #include "ui/windows/OverrideOrderGroupMgr.h"
@@ -107,7 +108,8 @@ const Use uses[] = {
     {"clocks",
      [] {
          Time::timeScale = 0;
-         return IsLeft([] { return Time::timeScale == 0; });
+         Application::targetFrameRate = 20;
+         return IsLeft([] { return Time::timeScale == 0 || Application::targetFrameRate == 20; });
      }},
     {"content",
      [] {
@@ -269,7 +271,9 @@ const Use uses[] = {
     {"windows",
      [] {
          Client::OverrideOrderGroupMgr::Instance().SetGroupCanvasOrderInterval(9);
-         return IsLeft([] { return Client::OverrideOrderGroupMgr::Instance().GetGroupCanvasOrderInterval() == 9; });
+         Client::FloatTween::SetSpeed(2);
+         return IsLeft(
+             [] { return Client::OverrideOrderGroupMgr::Instance().GetGroupCanvasOrderInterval() == 9 || Client::FloatTween::speed == 2; });
      }},
     {"executers",
      [] {
