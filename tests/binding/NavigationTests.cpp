@@ -87,7 +87,7 @@ TEST_F(NavigationScriptTest, FindWaysOverPaintedGround) {
         log = tostring(grid:FindWay(1, 0, 1, 2)) .. tostring(grid:IsBlock(1, 1, false, true)) .. tostring(grid:IsWayLine(1, 0, 1, 2))
         grid:GenerateInflexPoints()
         log = log .. string.format(" %d %d,%d", grid:GetPathLenth(), grid:GetPathPoint(grid:GetPathLenth() - 1, nil, nil))
-        log = log .. string.format(" %d,%d", grid:GetLineEndXY(1, 0, 1, 2, nil, nil, false, false))
+        log = log .. string.format(" %d,%d", grid:GetLineEndXY(1, 0, 1, 2, nil, nil))
         log = log .. string.format(" %d,%d,%d", grid:GetTargetXY(1, 0, 1, 2, nil, nil, nil))
         log = log .. " " .. tostring(grid:FindNearestUnblocked(1, 1, 1, nil, nil)) .. grid.Width
         isLoaded, mistake = pcall(grid.LoadData, grid, 4, 4, text))");

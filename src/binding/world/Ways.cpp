@@ -40,6 +40,8 @@ static void Bind(ClassTable<GridFindWay>& type) {
     WithDefaults<&Grid::GenerateInflexPoints, false, false>::Add(type, "GenerateInflexPoints");
     WithDefaults<&Grid::IsBlock, false, false>::Add(type, "IsBlock");
     WithDefaults<&Grid::IsWayLine, false, false>::Add(type, "IsWayLine");
+    WithDefaults<&Grid::GetLineEndXY, false, false>::Add(type, "GetLineEndXY");
+    WithDefaults<&Grid::GetLineEndXY2, false, false>::Add(type, "GetLineEndXY2");
     type.Constructor<int, int>()
         .Function("LoadData", &Grid::LoadData)
         .Function("GetPathLenth", &Grid::GetPathLenth)
@@ -51,8 +53,6 @@ static void Bind(ClassTable<GridFindWay>& type) {
         .Function("IsInSafeArea", &Grid::IsInSafeArea)
         .Function("IsHighArea", &Grid::IsHighArea)
         .Function("GetTargetXY", &Grid::GetTargetXY)
-        .Function("GetLineEndXY", &Grid::GetLineEndXY)
-        .Function("GetLineEndXY2", &Grid::GetLineEndXY2)
         .Function("FindNearestUnblocked", &Grid::FindNearestUnblocked)
         .Function("FindNearestValidPoint", &Grid::FindNearestValidPoint)
         .Function("SetBlock", &Grid::SetBlock)
