@@ -2,6 +2,7 @@
 
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/Leaving.h"
 #include "ui/touch/PassEvents.h"
 #include "ui/touch/PenetratableDragEventListener.h"
 
@@ -96,7 +97,7 @@ TEST_F(PassTest, SeveralObjectsBelowHear) {
     Cover<Ear>("d");
     Cover<Ear>("c");
     Cover<Behaviour>(); // hears nothing
-    Cover<Ear>("a");
+    const Ear& first = Cover<Ear>("a");
     auto& pass = Cover<UIClickPass>();
     Frame::Run();
     const auto clicked = [&](UIClickPass::PassType type, int layers) {
@@ -116,6 +117,8 @@ TEST_F(PassTest, SeveralObjectsBelowHear) {
     EXPECT_EQ(clicked(UIClickPass::PassType::OnlyClick, 2), "a-click c-click ");
     EXPECT_EQ(clicked(UIClickPass::PassType::AllBlock, 2), "a-click ");
     EXPECT_EQ(clicked(UIClickPass::PassType::AllBlock, 3), "a-click c-click ");
+    const EventSystems::Leaving leaving(*first.sceneObject); // a second tap doesn't get through to those behind
+    EXPECT_EQ(clicked(UIClickPass::PassType::OnlyClick, 2), "");
 }
 
 TEST_F(PassTest, SurfacesAboveEachOtherPassAnEventOnce) {

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/Leaving.h"
 
 #include <algorithm>
 
@@ -19,7 +20,9 @@ ENGINE_DESCRIBE(PassPointerUpEvent) {}
 std::span<const EventSystems::RaycastResult> HitsBelow(const SceneObject& surface, std::span<const EventSystems::RaycastResult> hits) {
     size_t first = hits.size();
     while (first > 0 && !(hits[first - 1].sceneObject && hits[first - 1].sceneObject->transform->IsChildOf(*surface.transform))) --first;
-    return hits.subspan(first);
+    const auto below = hits.subspan(first);
+    const auto isLeaving = [](const auto& hit) { return hit.sceneObject && EventSystems::Leaving::Includes(*hit.sceneObject); };
+    return {below.begin(), std::ranges::find_if(below, isLeaving)};
 }
 
 static std::vector<std::pair<Ref<SceneObject>, EventTriggerType>> heard; // while the topmost surface passes an event on

@@ -14,7 +14,7 @@ namespace Kestrom {
 using EventSystems::EventTriggerType;
 using EventSystems::PointerEventData;
 
-// The hits under a finger that lie below a surface: behind the last one on it or on what belongs to it.
+// The hits under a finger that lie below a surface: behind the last one on it or on what belongs to it, and before what is `Leaving`.
 std::span<const EventSystems::RaycastResult> HitsBelow(const SceneObject& surface, std::span<const EventSystems::RaycastResult> hits);
 
 class PassEvent : public ScriptBehaviour, public EventSystems::EventReceiver {
