@@ -145,6 +145,24 @@ TEST_F(DragTest, ALayoutMovesOnlyThePlaceToWhichItGoesBack) {
     EXPECT_EQ(image.GetRectTransform()->GetAnchoredPosition().x, before + 10);
 }
 
+TEST_F(DragTest, AThingIsBackInAWindowThatACameraShows) {
+    Camera& camera = *SceneObject::Make("Eye")->AddComponent<Camera>();
+    camera.transform->SetPosition({3, 1000, 5});
+    camera.transform->SetEulerAngles({20, 130, 7});
+    canvas.renderMode = RenderMode::ScreenSpaceCamera;
+    canvas.worldCamera = &camera;
+    Frame::Run();
+    const Vector2 before = image.GetRectTransform()->GetAnchoredPosition();
+    Touch(TouchPhase::Began, {30, 30});
+    for (const float x : {50.f, 83.f, 121.f}) {
+        Touch(TouchPhase::Moved, {x, 31});
+        MakeRect(first, {}); // has it laid out anew
+        Frame::Run();
+    }
+    Touch(TouchPhase::Ended, {121, 31});
+    EXPECT_EQ(image.GetRectTransform()->GetAnchoredPosition(), before);
+}
+
 TEST_F(DragTest, AnAuthoredCanvasStays) {
     Canvas& own = *thing.sceneObject->AddComponent<Canvas>();
     thing.sceneObject->AddComponent<UI::GraphicRaycaster>();

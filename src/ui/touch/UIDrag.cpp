@@ -27,7 +27,7 @@ void UIDrag::OnBeginDrag(EventSystems::PointerEventData& data) {
     Canvas* canvas = GetComponent<Canvas>();
     former.Keep({RectOf(*this).GetAnchoredPosition3D(), canvas != nullptr, canvas && canvas->GetOverrideSorting(),
                  canvas ? canvas->sortingOrder : 0});
-    held = transform->GetPosition();
+    Hold(transform->GetPosition());
     if (!canvas) canvas = sceneObject->AddComponent<Canvas>();
     canvas->SetOverrideSorting(true);
     canvas->sortingOrder = draggedOrder;
@@ -39,13 +39,19 @@ void UIDrag::OnDrag(EventSystems::PointerEventData& data) {
     Vector3 place;
     if (isCanDrag && former && finger == data.pointerId &&
         RectTransformUtility::ScreenPointToWorldPointInRectangle(RectOf(*this), data.position, data.GetPressEventCamera(), place))
-        transform->SetPosition(held = place);
+        Hold(place);
+}
+
+void UIDrag::Hold(const Vector3& place) {
+    transform->SetPosition(held = place);
+    heldFromAnchors = RectOf(*this).GetAnchoredPosition();
 }
 
 void UIDrag::SetLayoutVertical() {
-    if (!former || transform->GetPosition() == held) return;
-    former->place = RectOf(*this).GetAnchoredPosition3D();
-    transform->SetPosition(held);
+    const Vector2 given = RectOf(*this).GetAnchoredPosition();
+    if (!former || given == heldFromAnchors) return;
+    former->place = {given.x, given.y, former->place.z};
+    Hold(held);
 }
 
 void UIDrag::OnEndDrag(EventSystems::PointerEventData& data) {

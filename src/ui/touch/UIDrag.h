@@ -48,7 +48,9 @@ private:
     Former<Rest> former;       // while it is dragged
     std::optional<int> finger; // the first one: others don't count until it leaves
     Vector3 held;              // where the finger has it
+    Vector2 heldFromAnchors;   // the same place, which only a layout changes
 
+    void Hold(const Vector3& place);
     bool IsHeldByOther(const EventSystems::PointerEventData& data) const { return former && finger && finger != data.pointerId; }
     void OnCreate() override { Resume(); } // a copy may come while its source is dragged
     void OnDisable() override { Resume(); }
