@@ -240,14 +240,21 @@ TEST_F(BuildTest, NamesThatNobodyKnowsAreToldInEachBuild) {
     };
     const auto writeShader = [this](const std::string& color) {
         Write("assets/a.shader", "@shader A\n@property _Side texture2D white\n@property " + color +
-                                     " color 1 1 1 1\n@pass\n@vertex\nvoid main() {}\n@fragment\n@keywords LIT\nvoid main() {}\n");
+                                     " color 1 1 1 1\n@pass\n@state cull back\n"
+                                     "@vertex\nvoid main() {}\n@fragment\n@keywords LIT\nvoid main() {}\n");
     };
     writeShader("_Color");
     Write("assets/a.material",
           R"({ "Material": { "shader": "a.shader", "keywords": ["LIT", "LITT"], "values": { "_Colour": "#FFFFFF", "_Side": 1 } } })");
     Write("assets/b.prefab", R"({ "tag": "MainCamra", "children": [{ "tag": "Mine" }] })");
+    Write("assets/c.lua", "x = 1");
+    WritePicture("assets/d.png", 1, {{1, 2, 3, 4}});
+    Write("assets/d.png.import", R"({ "sprites": { "sword": [0, 0, 2, 1] } })");
     Write("project.json", R"({ "roots": ["assets"], "settings": { "scren": [8, 6] } })");
+    const std::string state = "assets/a.shader: a @state has the value back, which is neither a number nor a property\n";
     const std::string others = R"(assets/b.prefab:1: tag: the client does not know "MainCamra". Did you mean "MainCamera"?
+assets/c.lua: only scripts in Game/Lua can be found by `require`
+assets/d.png.import:1: sprites.sword: the picture has only 1 x 1 pixels
 project.json:1: settings.scren: there is no setting "scren". Did you mean "screen"?
 )";
     const std::string keyword = R"(assets/a.material:1: Material.keywords[1]: the shader A does not know "LITT". Did you mean "LIT"?
@@ -256,9 +263,9 @@ project.json:1: settings.scren: there is no setting "scren". Did you mean "scree
     for (int i = 0; i < 2; ++i)
         EXPECT_EQ(warnings(),
                   keyword + R"(assets/a.material:1: Material.values._Colour: the shader A does not know "_Colour". Did you mean "_Color"?
-)" + kind + others);
+)" + kind + state + others);
     writeShader("_Colour");
-    EXPECT_EQ(warnings(), keyword + kind + others) << "the shader has changed, not the material";
+    EXPECT_EQ(warnings(), keyword + kind + state + others) << "the shader has changed, not the material";
 }
 
 TEST_F(BuildTest, ThePackageIsEncipheredAndItsScriptsAreSigned) {

@@ -158,7 +158,7 @@ void main() {}
     Write("assets/Wall.shader", "@shader Test/Wall\n@include lib/None.glsl\n");
     Write("assets/Sum.shader", "@compute Test/Sum\n@kernal Main\n");
     EXPECT_FALSE(Build());
-    EXPECT_EQ(mistakes, "assets/Sum.shader: Sum.shader:2: there is no line @kernal\nassets/Wall.shader:2: there is no lib/None.glsl\n");
+    EXPECT_EQ(mistakes, "assets/Sum.shader:2: there is no line @kernal\nassets/Wall.shader:2: there is no lib/None.glsl\n");
 }
 
 } // namespace

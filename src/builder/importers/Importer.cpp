@@ -3,6 +3,7 @@
 #include "builder/bakes/Bake.h"
 #include "builder/textassets/AssetReader.h"
 #include "engine/data/Files.h"
+#include "engine/object/text/Suggestion.h"
 #include "engine/object/text/Text.h"
 
 #include <algorithm>
@@ -44,6 +45,13 @@ const Importer* Importer::For(const std::filesystem::path& file) {
     for (const Importer& importer : importers)
         if (std::ranges::count(Split(importer.endings, ' '), ending)) return &importer;
     return nullptr;
+}
+
+void Import::CheckParts(const std::string& key, const std::vector<std::string_view>& parts) const {
+    for (const Authored& settings : source.settings.For(key))
+        for (const auto& [name, unused] : settings->items())
+            if (settings.GetFile() == source.file.string() + ".import" && !std::ranges::count(parts, name))
+                mistakes.Warning(settings[name].Describe("the file has no such part" + Suggest(name, parts)));
 }
 
 std::string Import::Read(const std::filesystem::path& file) {

@@ -23,6 +23,8 @@ public:
         objects.push_back(
             {objectName, &T::StaticType(), Authored::Make(source.file, fields, mistakes), std::move(data), SettingsFor(T::StaticType())});
     }
+    // Tells of names below this key of the source's own import settings that aren't among its parts.
+    void CheckParts(const std::string& key, const std::vector<std::string_view>& parts) const;
     void Error(std::string_view what, int line = 0) { mistakes.Error(source.file.string(), line, what); }
 
     Mistakes& mistakes;

@@ -10,6 +10,9 @@ namespace Builder {
 
 ModelMaterials::ModelMaterials(Import& import, const ModelFile& file, Names& names) : import(import), model(file.content) {
     for (const tinygltf::Material& material : model.materials) materialNames.push_back(names.Add(material.name, "Material"));
+    std::vector<std::string_view> known;
+    for (const tinygltf::Material& material : model.materials) known.push_back(material.name);
+    import.CheckParts("materials", known);
     for (const tinygltf::Image& image : model.images) imageNames.push_back(names.Add(image.name, "Texture"));
 }
 

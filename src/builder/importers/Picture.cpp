@@ -1,9 +1,11 @@
 #include "builder/importers/Picture.h"
 
+#include "builder/textassets/ValueReader.h"
 #include "engine/graphics/Cubemap.h"
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/Texture3D.h"
 #include "engine/graphics/geometry/Sprite.h"
+#include "engine/object/text/Format.h"
 
 #include <algorithm>
 
@@ -90,7 +92,14 @@ void AddSlices(Import& import, const Pixels& pixels) {
 void AddSprites(Import& import, int width, int height) {
     const std::string texture = "./" + import.source.file.filename().string();
     json cuts;
-    for (const Authored& sprites : import.source.settings.For("sprites")) cuts.update(*sprites);
+    for (const Authored& sprites : import.source.settings.For("sprites"))
+        for (const auto& [name, value] : sprites->items()) {
+            const std::vector<float> rect = ReadNumbers(sprites[name], 4, 4);
+            if (rect.size() != 4) continue;
+            if (rect[0] + rect[2] > static_cast<float>(width) || rect[1] + rect[3] > static_cast<float>(height))
+                import.mistakes.Warning(sprites[name].Describe(Format("the picture has only {0} x {1} pixels", width, height)));
+            cuts[name] = value;
+        }
     if (cuts.empty()) cuts[import.name] = {0, 0, width, height};
     for (const auto& [name, rect] : cuts.items()) import.Add<Sprite>(name, {{"texture", texture}, { "rect", rect }}, {});
 }

@@ -1,5 +1,6 @@
 #include "engine/graphics/Shader.h"
 #include "builder/importers/Importer.h"
+#include "builder/importers/ShaderCheck.h"
 #include "builder/project/Project.h"
 #include "engine/graphics/ComputeShader.h"
 #include "engine/graphics/shader/ShaderText.h"
@@ -80,11 +81,15 @@ void ImportShader(Import& import) {
     const size_t before = import.mistakes.ErrorCount();
     const std::string text = Includer(import).Run();
     if (import.mistakes.ErrorCount() > before) return;
-    const ShaderText parsed = ShaderText::Parse(text);
-    if (parsed.kernels.empty())
-        import.Add<Shader>(parsed.name, {{ "text", text }}, {});
-    else
-        import.Add<ComputeShader>(parsed.name, {{ "text", text }}, {});
+    try {
+        const ShaderText parsed = ShaderText::Parse(text);
+        if (parsed.kernels.empty())
+            import.Add<Shader>(parsed.name, {{ "text", text }}, {});
+        else
+            import.Add<ComputeShader>(parsed.name, {{ "text", text }}, {});
+    } catch (const std::exception& error) {
+        ReportShader(error.what(), import.source, import.mistakes);
+    }
 }
 
 } // namespace Builder

@@ -8,6 +8,9 @@
 #include "engine/object/text/Numbers.h"
 #include "engine/object/text/Text.h"
 
+#include <algorithm>
+#include <set>
+
 namespace Builder {
 
 namespace {
@@ -46,8 +49,18 @@ std::string FindErrors(const ShaderText& shader) {
     return errors;
 }
 
-// Reports a message such as "Stripes.shader:12(5): error: `colour' undeclared".
-void Report(std::string_view error, const Source& source, Mistakes& mistakes) {
+void CheckStates(const ShaderText& shader, const Source& source, Mistakes& mistakes) {
+    for (const ShaderText::SubShader& subShader : shader.subShaders)
+        for (const ShaderText::Pass& pass : subShader.passes)
+            for (const auto& [part, name] : pass.stateNames)
+                if (!std::ranges::count(shader.properties, name, &ShaderText::Property::name))
+                    mistakes.Warning(
+                        {source.file.string(), 0, "a @state has the value " + name + ", which is neither a number nor a property"});
+}
+
+} // namespace
+
+void ReportShader(std::string_view error, const Source& source, Mistakes& mistakes) {
     int line = 0;
     if (error.starts_with(source.name + ":")) {
         error.remove_prefix(source.name.size() + 1);
@@ -57,16 +70,17 @@ void Report(std::string_view error, const Source& source, Mistakes& mistakes) {
     mistakes.Error(source.file.string(), line, error);
 }
 
-} // namespace
-
 void CheckShader(const Source& source, const std::string& text, Mistakes& mistakes) {
     const auto fromProject = source.file.lexically_normal().lexically_relative(source.project->folder.lexically_normal());
     if (fromProject.empty() || *fromProject.begin() == "..") return;
     try {
         const CompilerContext context;
-        const std::string errors = FindErrors(ShaderText::Parse(text));
+        const ShaderText shader = ShaderText::Parse(text);
+        CheckStates(shader, source, mistakes);
+        const std::string errors = FindErrors(shader);
+        std::set<std::string_view> lines; // the first error of a line mostly causes the others
         for (const std::string_view error : Split(errors, '\n'))
-            if (!error.empty()) Report(error, source, mistakes);
+            if (!error.empty() && lines.insert(error.substr(0, error.find('('))).second) ReportShader(error, source, mistakes);
     } catch (const std::exception& error) {
         mistakes.Warning({source.file, 0, std::string("could not be compiled here: ") + error.what()});
     }

@@ -8,4 +8,7 @@ namespace Builder {
 // messages. It skips the client's own shaders, which have a test. Main thread.
 void CheckShader(const Source& source, const std::string& text, Mistakes& mistakes);
 
+// Reports a message with its line, such as "Stripes.shader:12(5): error: `colour' undeclared".
+void ReportShader(std::string_view error, const Source& source, Mistakes& mistakes);
+
 } // namespace Builder

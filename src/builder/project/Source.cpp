@@ -78,7 +78,8 @@ private:
     void Add(const fs::path& file, const std::string& name, const Importer* importer, ImportSettings settings) {
         AddSettings(file.string() + ".import", settings);
         Source source{file, name, "assets/" + ToLower(name), "", 0, importer, std::move(settings), &project};
-        if (source.path.ends_with(".lua") && !NameScript(source)) return;
+        if (source.path.ends_with(".lua") && !NameScript(source))
+            return mistakes.Warning({file.string(), 0, "only scripts in Game/Lua can be found by `require`"});
         if (source.bundle.empty()) source.bundle = BundleOf(source);
         source.scene = SceneOf(name);
         sources.push_back(std::move(source));

@@ -27,6 +27,7 @@ public:
     // These report "ui/login.prefab:12: components[0].Image.color: what".
     void Error(std::string_view what) const;
     void Warning(std::string_view what) const;
+    Mistake Describe(std::string_view what) const; // for another source's mistakes
 
 private:
     struct File {
@@ -38,7 +39,6 @@ private:
     const json* value;
     std::string path;
 
-    Mistake Describe(std::string_view what) const;
     Authored(std::shared_ptr<const File> file, const json& value, std::string path)
         : file(std::move(file)), value(&value), path(std::move(path)) {}
 };

@@ -273,6 +273,11 @@ void ObjectReader::ReadBake(const Authored& value, const ValueType& type, void* 
     bakes.push_back({bake, value, to});
 }
 
+static bool IsPath(const json& value) { // and no colour
+    return value.is_string() && !value.get<std::string>().starts_with('#') &&
+           value.get<std::string>().find_first_of("./@") != std::string::npos;
+}
+
 // Reads { "_Color": "#80FF80", "_Cutoff": 0.5, "_MainTex": "./leaf.png", "_MainTex_ST": [2, 2, 0, 0] }
 void ObjectReader::ReadMaterialValues(const Authored& values, std::vector<MaterialValue>& to) {
     if (!values->is_object()) return values.Error("expected { \"_Name\": value }");
@@ -288,7 +293,7 @@ void ObjectReader::ReadMaterialValues(const Authored& values, std::vector<Materi
         } else if (content.is_string() && content.get<std::string>().starts_with('#')) {
             const Color color = ReadColor(value).value_or(Color());
             property->numbers = {color.r, color.g, color.b, color.a};
-        } else if (content.is_string() && content.get<std::string>().find_first_of("./@") == std::string::npos)
+        } else if (content.is_string() && !IsPath(content))
             value.Error("expected numbers, a colour such as \"#80FF80\", or the path of a texture");
         else
             Read(value, ValueTypeOf<Ref<Texture>>(), &property->texture);
@@ -333,8 +338,7 @@ void ObjectReader::CheckNames(const Material& material, const Authored& fields) 
         for (const auto& [name, value] : values->items()) {
             check(name, values[name]);
             const std::string_view kind = KindOf(text, name);
-            const bool isPicture = value.is_string() && !value.get<std::string>().starts_with('#');
-            if (!kind.empty() && isPicture != kind.starts_with("texture"))
+            if (!kind.empty() && !value.is_null() && (IsPath(value) || value.is_object()) != kind.starts_with("texture"))
                 values[name].Warning("the shader " + shader->second.name + " takes a " + std::string(kind) + " here");
         }
     for (size_t i = 0; keywords->is_array() && i < keywords->size(); ++i)
