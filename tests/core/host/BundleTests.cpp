@@ -320,6 +320,7 @@ TEST_F(VersionTest, WhatIsMissingComesAgain) {
         const std::string bytes = Files::Read(file);
         FileWriter::Write(file, "damaged");
         EXPECT_EQ(StartAgain(), "packaged");
+        EXPECT_FALSE(std::filesystem::exists(file)) << "else nobody fetches it";
         EXPECT_TRUE(IsWanted());
         FileWriter::Write(file, bytes);
         EXPECT_TRUE(Ask("GameVersion.Take(list)"));

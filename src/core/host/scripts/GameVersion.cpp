@@ -76,12 +76,15 @@ struct Version {
                (fs::is_regular_file(file) ? Files::Read(file) : Kestrom::StreamingAssets::ReadAllText("AssetBundle/AssetBundle.lua"));
     }
 
+    // Deletes damaged ones, as scripts only fetch what isn't there.
     bool HasContentLists() const {
         const auto isThere = [&](const char* name) {
-            const std::string file = ContentFile(list, name);
-            return fs::is_regular_file(InCache(file)) && file.ends_with(Hex(Digest::Md5OfFile(InCache(file))));
+            const std::string path = InCache(ContentFile(list, name));
+            if (fs::is_regular_file(path) && !path.ends_with(Hex(Digest::Md5OfFile(path)))) Delete(path, "it is damaged");
+            return fs::is_regular_file(path);
         };
-        return isThere("AssetBundle") && isThere("AssetBundle.lua");
+        const bool hasManifest = isThere("AssetBundle");
+        return isThere("AssetBundle.lua") && hasManifest;
     }
 };
 
@@ -110,7 +113,7 @@ std::optional<ScriptManifest> Open(Script::State& state, const Version& version)
         ScriptManifest manifest = ScriptManifest::Read(state, version.list, Origin::Download);
         if (manifest.time < game.packagedTime) throw std::runtime_error("the package has newer scripts");
         if (version.isNoted) { // what it lacks comes again
-            if (manifest.IsWhole() && version.HasContentLists()) return manifest;
+            if (version.HasContentLists() && manifest.IsWhole()) return manifest;
             return {};
         }
         if (manifest.hadDamage) throw std::runtime_error("the package lacks what is damaged");
