@@ -93,6 +93,7 @@ end
 function version.FetchWorld(names)
     world = names
     local wanted = version.played:Gather(names)
+    if not wanted then print_warning("[version]this one lacks some of " .. table.concat(names, ", ")) end
     local isHere = files.Fetch(wanted)
     if isHere or not wanted then GameVersion.ExpectWorld() end
     if not isHere and HasFormer() then
