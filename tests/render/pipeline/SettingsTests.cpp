@@ -8,6 +8,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
 #include "render/features/FeaturesQuality.h"
 #include "render/features/QxFeaturesSettings.h"
@@ -229,7 +230,15 @@ TEST_F(SettingsTest, CamerasAreKnownByTheirRole) {
     EXPECT_EQ(Cameras::GetCameraCullingPosition(main), (Vector3{9, 9, 9}));
     Cameras::SetCameraCullingPosition({}, false);
 
-    main.sceneObject->tag = "";
+    static int told = 0;
+    const auto note = +[](const std::string& text, const std::string&, LogType) { told += text.starts_with("[Camers]"); };
+    Debug::messageReceived += note;
+    ui.sceneObject->tag = "MainCamera";
+    for (int i = 0; i < 3; ++i) Frame::Run();
+    Debug::messageReceived -= note;
+    EXPECT_EQ(told, 1) << "the log doesn't fill with it";
+
+    ui.sceneObject->tag = main.sceneObject->tag = "";
     Frame::Run();
     EXPECT_EQ(Cameras::GetMainCamera(), nullptr);
 }

@@ -48,7 +48,9 @@ void Cameras::SetCameras(std::span<Camera* const> cameras) {
         if (tag == CameraTag::UICamera) uiCamera = camera;
         if (tag == CameraTag::UISceneCamera) uiSceneCamera = camera;
     }
-    if (mainCameras > 1) Debug::Log("[Camers] SetCameras, 管线不支持多个MainCamera");
+    static bool hasSeveral = false;
+    const bool hadSeveral = std::exchange(hasSeveral, mainCameras > 1);
+    if (hasSeveral && !hadSeveral) Debug::Log("[Camers] SetCameras, 管线不支持多个MainCamera"); // not in each frame
 }
 
 void Cameras::SetCurrentCamera(const PipelineContext& pipelineContext) {
