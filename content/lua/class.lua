@@ -14,6 +14,7 @@ function Class(name, base)
     class.__index = class
 
     function class.New(...)
+        if (...) == class then error("write '.' before New, not ':'", 2) end
         local object = setmetatable({}, class)
         if object.Init then object:Init(...) end
         return object

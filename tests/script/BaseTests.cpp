@@ -18,6 +18,7 @@ TEST_F(BaseTest, ClassesInheritAndInitialise) {
         shop = Shop.New("Smith"))");
     EXPECT_EQ(Get("shop:Title()"), "Smith!");
     EXPECT_TRUE(Get<bool>("shop:Is(Shop) and shop:Is(Panel) and not Panel.New('x'):Is(Shop)"));
+    EXPECT_EQ(ErrorOf("Shop:New('x')"), "test:1: write '.' before New, not ':'");
 }
 
 TEST_F(BaseTest, ListsMayChangeWhileWalked) {
