@@ -239,7 +239,9 @@ TEST(Sample, WhoCannotBeHadAtFirstComesLater) {
     Play play("", server.Address());
     for (const char* figure : {"1201001", "231000"})
         play.contentServer->Fail(Engine::Format("actors/role/{0}_prefab", figure), 503, 6); // longer than scripts are patient with a bundle
-    play.Enter("Li");
+    play.Enter("Mo");
+    Play::Run("hud = require 'game.hud' hud.Leave() hud.Open 'Li' require('game.net').Login('127.0.0.1', " + server.Port() +
+              ", 'Li')"); // he takes another name before his figure is there
     Play::Run("require('game.net').on.move:Add(function(message) if message.name == 'Ada' then told = message end end)");
     const auto isThere = [](const char* name) { return [name] { return Engine::SceneObject::Find(name) != nullptr; }; };
     ASSERT_TRUE(play.Until(isThere("Ada")));
@@ -248,6 +250,7 @@ TEST(Sample, WhoCannotBeHadAtFirstComesLater) {
     EXPECT_LT(std::stof(play.Log("[test]").at(0).substr(6)), 1) << "where she was when her figure was asked for";
     ASSERT_TRUE(play.Until([&] { return isThere("Li")() && Play::IsFieldThere(); }));
     play.Frames(2);
+    EXPECT_FALSE(isThere("Mo")());
     EXPECT_EQ(Engine::FindObjectOfType<Client::CameraFollow>()->GetTarget(), Engine::SceneObject::Find("Li")->transform);
 }
 

@@ -10,18 +10,18 @@ local steering = require "game.steering"
 
 local hero = {changed = Event.New "changed"} -- with his figure, when he looks different; without one when he leaves
 local me
-local isEntered = false -- he may still be on his way
+local entered -- his name, while he is there or on his way
 local start = {x = 0.6, z = -3} -- where he begins
 local told = {time = 0}
 local struck, dashed = 0, 0 -- when his last blow ends, and his last dash
-local settles    -- when he sees whether he has stopped in somebody; not while he stays
+local settles -- when he sees whether he has stopped in somebody; not while he stays
 local isSteered = false -- by the stick
 
 function hero.Enter(name)
-    isEntered = true
+    entered = name
     StartRoutine(function()
         local figure = Figure("1201001", name)
-        if not isEntered or me then return figure:Leave() end -- the player has left meanwhile
+        if entered ~= name or me then return figure:Leave() end -- the player has left meanwhile
         me = figure
         me:Place(start.x, start.z)
         hero.Wear(clothes.GetKept())
@@ -30,7 +30,7 @@ function hero.Enter(name)
 end
 
 function hero.Leave()
-    isEntered = false
+    entered = nil
     if not me then return end
     local last = me
     me = nil
