@@ -43,7 +43,7 @@ end
 
 local function Begin()
     local me = hero.GetFigure()
-    if not me then return wish.End() end -- he has just left
+    if not me or not isOn then return end -- he has just left, and may be back already
     me:Stand() -- the stick may have sent him on
     rode = me:IsRiding()
     if rode then hero.ToggleHorse() end
