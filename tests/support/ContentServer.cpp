@@ -1,8 +1,9 @@
 #include "support/ContentServer.h"
 
+#include "support/WebServer.h"
+
 #include <algorithm>
 #include <fstream>
-#include <httplib.h>
 #include <sstream>
 
 namespace Engine {
@@ -10,7 +11,7 @@ namespace Engine {
 ContentServer::ContentServer(std::filesystem::path folder, int port)
     : folder(std::move(folder)), port(port), server(std::make_unique<httplib::Server>()) {
     server->new_task_queue = [] { return new httplib::ThreadPool(32); };
-    server->set_keep_alive_max_count(1); // else stopping waits for idle clients
+    WebServer::BePatient(*server);
     server->Get(".*", [this](const httplib::Request& request, httplib::Response& response) { Answer(request, response); });
     const std::string host = "127.0.0.1";
     if (port == 0)
@@ -27,7 +28,7 @@ ContentServer::~ContentServer() {
         std::lock_guard guard(lock);
         isStopping = true;
     }
-    stops.notify_all();
+    changes.notify_all();
     server->stop();
     thread.join();
 }
@@ -41,8 +42,11 @@ void ContentServer::Intercept(const std::string& path, int times) { AddFault({Fa
 void ContentServer::Hang(const std::string& path, int times) { AddFault({Fault::Hang, path, 0, times}); }
 
 void ContentServer::Throttle(size_t speed) {
-    std::lock_guard guard(lock);
-    bytesPerSecond = speed;
+    {
+        std::lock_guard guard(lock);
+        bytesPerSecond = speed;
+    }
+    changes.notify_all();
 }
 
 std::vector<std::string> ContentServer::Requests() const {
@@ -80,7 +84,7 @@ void ContentServer::Answer(const httplib::Request& request, httplib::Response& r
     size_t status = 404;
     if (TakeFault(Fault::Hang, path, status)) {
         std::unique_lock guard(lock);
-        return stops.wait(guard, [this] { return isStopping; });
+        return changes.wait(guard, [this] { return isStopping; });
     }
     if (TakeFault(Fault::Fail, path, status)) {
         response.status = static_cast<int>(status);
@@ -125,10 +129,10 @@ void ContentServer::Send(const std::string& path, std::string body, httplib::Res
 
 void ContentServer::Wait(size_t bytes) {
     std::unique_lock guard(lock);
-    if (!bytesPerSecond || isStopping) return;
-    const std::chrono::duration<double> time(static_cast<double>(bytes) / static_cast<double>(bytesPerSecond));
-    guard.unlock();
-    std::this_thread::sleep_for(time);
+    const size_t speed = bytesPerSecond;
+    if (!speed) return;
+    const std::chrono::duration<double> time(static_cast<double>(bytes) / static_cast<double>(speed));
+    changes.wait_for(guard, time, [&] { return isStopping || bytesPerSecond != speed; });
 }
 
 // Some clients parse it, others cut it at its commas: so addresses are neither first nor last in their object.

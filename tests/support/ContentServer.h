@@ -48,8 +48,8 @@ private:
     std::unique_ptr<httplib::Server> server;
     std::thread thread;
 
-    mutable std::mutex lock; // of what follows
-    std::condition_variable stops;
+    mutable std::mutex lock;         // of what follows
+    std::condition_variable changes; // of speed, or it stops
     std::vector<Fault> faults;
     std::vector<std::string> requests;
     size_t bytesPerSecond = 0;

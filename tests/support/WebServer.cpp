@@ -4,7 +4,7 @@ WebServer::WebServer(httplib::Server::Handler answer) {
     for (auto add : {&httplib::Server::Get, &httplib::Server::Delete}) (server.*add)(".*", answer);
     server.Post(".*", answer);
     server.Put(".*", answer);
-    server.set_keep_alive_max_count(1); // else stopping waits for idle clients
+    BePatient(server);
     port = server.bind_to_any_port("127.0.0.1");
     thread = std::thread([this] { server.listen_after_bind(); });
     while (!server.is_running()) std::this_thread::yield();

@@ -10,6 +10,14 @@ public:
     ~WebServer();
 
     std::string Url(const std::string& path = "/") const { return "http://127.0.0.1:" + std::to_string(port) + path; }
+    // Clients may be busy for long: on a slow machine a frame that compiles shaders takes half a minute.
+    static void BePatient(httplib::Server& server) {
+        constexpr int seconds = 60;
+        server.set_keep_alive_timeout(seconds); // for the first request, too
+        server.set_read_timeout(seconds);
+        server.set_write_timeout(seconds);
+        server.set_keep_alive_max_count(1); // else stopping waits for idle clients
+    }
     // Answers with what came: "POST /path?query type=text/plain length=2 body=hi"
     static void Echo(const httplib::Request& request, httplib::Response& response);
 

@@ -1,4 +1,5 @@
 #include "support/ContentServer.h"
+#include "support/StepUntil.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -46,11 +47,15 @@ TEST_F(ContentServerTest, FilesArriveUnlessAskedOtherwise) {
 TEST_F(ContentServerTest, TransfersAreSlowedAndCounted) {
     server.Throttle(500000);
     const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(Get("/ui/login").second, body);
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(150));
+
+    server.Throttle(1); // so that all are under way at once
     std::vector<std::thread> clients;
     for (int i = 0; i < 3; ++i) clients.emplace_back([&] { EXPECT_EQ(Get("/ui/login").second, body); });
+    EXPECT_TRUE(StepUntil([&] { return server.MostAtOnce() == 3; }, [] {}));
+    server.Throttle(0);
     for (std::thread& client : clients) client.join();
-    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(150));
-    EXPECT_GE(server.MostAtOnce(), 2);
 }
 
 } // namespace
