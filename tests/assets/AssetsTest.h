@@ -9,6 +9,7 @@
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Frame.h"
+#include "engine/web/Transfer.h"
 #include "support/ContentServer.h"
 #include "support/StepUntil.h"
 
@@ -80,8 +81,14 @@ struct AssetsTest : ProjectFolder {
     static void Frames(int count) {
         for (int i = 0; i < count; ++i) Frame::Run();
     }
-    // Frames are long for the client and short for the test: the network needs some time.
-    static void Until(const std::function<bool()>& isOver) { ASSERT_TRUE(StepUntil(isOver, &Frame::Run)); }
+    // Frames are long for the client and short for the test: they leave servers a moment for what they are asked for.
+    static void Until(const std::function<bool()>& isOver) {
+        const auto step = [] {
+            Frame::Run();
+            Engine::Networking::Transfer::WaitForData(0.02f);
+        };
+        ASSERT_TRUE(StepUntil(isOver, step));
+    }
     template <class W> static Ref<W> Wait(Ref<W> wait) {
         Until([&] { return !wait->KeepWaiting(); });
         return wait;

@@ -431,16 +431,13 @@ TEST_F(BundleTest, DownloadsWaitForTheServersManifestAndLocalFilesDoNot) {
     StartClient();
     Wait(AssetManager::UpdateBundle("notes0"));
     BakeWhiteBread();
-    server->Fail("AssetBundle", 500);
+    server->Fail("AssetBundle", 500, 2); // which takes longer than to open a file
     const auto manifest = AssetManager::LoadRemoteManifest("AssetBundle");
     EXPECT_EQ(AssetManager::LoadRemoteManifest("AssetBundle"), manifest);
     const auto load = AssetManager::LoadObject(shop), loadAtOnce = AssetManager::LoadObjectSync(shop), note = LoadNote(0);
     Wait(note);
     EXPECT_TRUE(manifest->KeepWaiting() && load->KeepWaiting());
-    while (manifest->KeepWaiting()) { // time for the network, or five seconds are over
-        Frames(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    }
+    Wait(manifest);
     EXPECT_EQ(WidthOfBread(*Wait(load)), 2);
     EXPECT_EQ(WidthOfBread(*Wait(loadAtOnce)), 2);
     EXPECT_EQ(RequestsFor("/pictures"), 1u) << "the old one was never asked for";

@@ -341,7 +341,7 @@ TEST_F(NetClientTest, TheOlderClientTellsWhenAMessageHasLeft) {
     while (!older->IsConnected()) step();
     peer.Accept();
     for (int i = 0; i < 10; ++i) older->SendMsg(Bytes("message"), Kestrom::NetClient::SendDelegate([] { ++sent; }));
-    for (int i = 0; i < 100 && sent < 10; ++i) step();
+    StepUntil([] { return sent == 10; }, step);
     EXPECT_EQ(sent, 10);
     EXPECT_EQ(peer.Receive(110).size(), 110u);
     SceneManager::UnloadAll();

@@ -13,6 +13,7 @@ namespace {
 struct AllTransfers {
     CURLM* curl;
     size_t arrived = 0; // bytes of all bodies
+    int underWay = 0;
     uint64_t ended = 0;
 
     AllTransfers() {
@@ -80,9 +81,10 @@ Transfer::Transfer(Message toSend) : message(std::move(toSend)), handles(std::ma
     SetOptions();
     SetBody();
     curl_multi_add_handle(All().curl, handles->curl);
+    ++All().underWay;
 }
 
-Transfer::~Transfer() = default;
+Transfer::~Transfer() { --All().underWay; }
 
 void Transfer::SetOptions() {
     for (const auto& [option, number] : numbers) handles->Set(option, number);
@@ -173,7 +175,9 @@ void Transfer::NoteEnds() {
     }
 }
 
-void Transfer::WaitForData(float seconds) { curl_multi_poll(All().curl, nullptr, 0, static_cast<int>(seconds * 1000) + 1, nullptr); }
+void Transfer::WaitForData(float seconds) {
+    if (All().underWay) curl_multi_poll(All().curl, nullptr, 0, static_cast<int>(seconds * 1000) + 1, nullptr);
+}
 
 int64_t Transfer::GetStatus() const { return handles->Get<long>(CURLINFO_RESPONSE_CODE); }
 

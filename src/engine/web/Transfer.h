@@ -31,7 +31,7 @@ public:
 
     // Reads and writes for all transfers as much as is possible without waiting. Some of them may end.
     static void Proceed();
-    static void WaitForData(float seconds);
+    static void WaitForData(float seconds); // at most; not at all if nothing is under way
 
     std::string received; // of the answer's body
     std::string error;    // of the connection, once it has ended

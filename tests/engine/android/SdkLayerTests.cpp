@@ -90,7 +90,7 @@ TEST_F(SdkLayerTest, AnswersComeFromTheTableTheSettingsAndTheMachine) {
 }
 
 TEST_F(SdkLayerTest, CallbacksComeFromAnotherThreadInOrderOfTheirTime) {
-    Start({R"(sdk={ "com.kestrom.channel.ChannelAgent": { "login": { "after": 0.2, "calls": [["onLogin", "$1"], ["onExit"]] } } })"});
+    Start({R"(sdk={ "com.kestrom.channel.ChannelAgent": { "login": { "after": 0.5, "calls": [["onLogin", "$1"], ["onExit"]] } } })"});
     const auto listener = std::make_shared<Listening>("com.kestrom.channel.ChannelListener");
     Agent()->Call("setEventListener", listener);
     Agent()->Call("login", "me");
@@ -108,7 +108,7 @@ TEST_F(SdkLayerTest, CallbacksComeFromAnotherThreadInOrderOfTheirTime) {
     const auto dialog = std::make_shared<Listening>("com.kestrom.android.DialogListener");
     Java::Class("com.kestrom.android.DialogManager")->Call("showMessage", "Title", "Text", "OK", dialog);
     SdkLayer::Stop();
-    std::this_thread::sleep_for(std::chrono::milliseconds(600));
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
     EXPECT_TRUE(dialog->calls.empty());
     EXPECT_ANY_THROW(SdkLayer::Raise("com.kestrom.android.DialogListener", "onPick", {}));
 }

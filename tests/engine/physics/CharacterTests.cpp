@@ -3,7 +3,7 @@
 #include "engine/physics/colliders/BoxCollider.h"
 #include "engine/physics/colliders/CharacterController.h"
 
-#include <chrono>
+#include <ctime>
 
 using namespace Engine;
 
@@ -188,9 +188,9 @@ TEST_F(CharacterTest, StaysInCornersAndOnRoughPlaces) {
 TEST_F(CharacterTest, AThinGiantMovesAtOnce) {
     hero.SetRadius(0.001f);
     hero.SetHeight(1e7f);
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock(); // of the processor, which others use, too
     hero.Move({1, 0, 0});
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC);
 }
 
 } // namespace

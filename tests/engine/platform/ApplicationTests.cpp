@@ -234,7 +234,9 @@ TEST(FrameLimiter, KeepsFramesApart) {
     EXPECT_GE(secondsOfTenFrames(), 0.1);
     Application::targetFrameRate = -1;
     EXPECT_GE(secondsOfTenFrames(), 0.1666);
+    Application::targetFrameRate = 1;
     Time::captureFramerate = 1;
-    EXPECT_LT(secondsOfTenFrames(), 0.15);
+    EXPECT_LT(secondsOfTenFrames(), 9);
+    Application::targetFrameRate = -1;
     Time::captureFramerate = 0;
 }

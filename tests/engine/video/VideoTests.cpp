@@ -130,9 +130,7 @@ TEST_F(VideoTest, PlayersStopAndJump) {
 
 // Nobody waits for the thread that decodes.
 TEST_F(VideoTest, PicturesComeInRealTime) {
-    EncodedVideo video = Brightening();
-    video.frameRate = 100;
-    player.SetUrl(Write(video.Encode()));
+    player.SetUrl(Write(Brightening().Encode()));
     Time::captureFramerate = 0;
     player.Play();
     std::vector<int> shown;
@@ -154,7 +152,7 @@ TEST_F(VideoTest, DamagedOnesAreAnErrorAndNothingElse) {
     const auto expectError = [&](const std::string& url, const std::string& what) {
         player.SetUrl(url);
         player.Play();
-        for (int i = 0; i < 500 && player.IsPlaying(); ++i) Frame::Run();
+        StepUntil([&] { return !player.IsPlaying(); }, &Frame::Run);
         Frames(3);
         const auto errors = std::exchange(complaints, {});
         ASSERT_EQ(errors.size(), 1u) << what;

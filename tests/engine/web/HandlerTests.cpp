@@ -39,11 +39,13 @@ namespace {
 
 struct HandlerTest : WebTest {
     const std::string body = std::string(2'000'000, 'x');
+    HeldAnswers slow;
     WebServer server{[this](const httplib::Request& request, httplib::Response& response) {
+        if (request.path == "/slow") return slow.Give(response, body, "text/plain");
         response.set_content(request.path == "/small" ? "small" : body, "text/plain");
         if (request.path == "/lost") response.status = 404;
-        if (request.path == "/slow") std::this_thread::sleep_for(std::chrono::milliseconds(500));
     }};
+    ~HandlerTest() override { slow.LetGo(); }
 
     Ref<WebRequest> Send(const Ref<DownloadHandler>& handler, const std::string& path = "/") {
         const Ref<WebRequest> request = New<WebRequest>(server.Url(path));

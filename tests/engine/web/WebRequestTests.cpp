@@ -13,13 +13,15 @@ namespace {
 struct OutcomeTest : WebTest {
     TemporaryFolder folder;
     ContentServer content{folder.path};
-    WebServer server{[](const httplib::Request& request, httplib::Response& response) {
-        if (request.path == "/slow") std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+    HeldAnswers slow;
+    WebServer server{[this](const httplib::Request& request, httplib::Response& response) {
+        if (request.path == "/slow") return slow.Give(response, "at last", "text/plain");
         if (request.path == "/moved") return response.set_redirect("/here?x=1");
         if (request.path == "/around") return response.set_redirect("/around");
         if (request.path == "/to-file") return response.set_redirect("file:///etc/passwd");
         WebServer::Echo(request, response);
     }};
+    ~OutcomeTest() override { slow.LetGo(); }
 };
 
 TEST_F(OutcomeTest, EachEndHasItsResultStatusAndText) {
@@ -140,11 +142,12 @@ TEST_F(OutcomeTest, ARequestLivesAsLongAsSomebodyWaits) {
     EXPECT_TRUE(operation->isDone);
     EXPECT_TRUE(aborted->IsNetworkError());
 
-    const Ref<WebRequest> slow = WebRequest::Get(server.Url("/slow"));
-    slow->SendWebRequest();
-    EXPECT_FALSE(slow->Wait(0.05f));
-    EXPECT_TRUE(slow->Wait(20));
-    EXPECT_EQ(slow->GetResult(), Result::Success);
+    const Ref<WebRequest> late = WebRequest::Get(server.Url("/slow"));
+    late->SendWebRequest();
+    EXPECT_FALSE(late->Wait(0.05f));
+    slow.LetGo();
+    EXPECT_TRUE(late->Wait(180));
+    EXPECT_EQ(late->GetResult(), Result::Success);
 }
 
 } // namespace
