@@ -81,17 +81,17 @@ bool QxCoreUtils::VerifyWritePermision() {
         if (version < 23) return true;
         tell(Format("VerifyWritePermision SDK_INT : {0}", version));
         const auto activity = Java::Activity();
-        const auto check = [&](const char* number) {
+        const auto check = [&](const char* number, const char* label) {
             const int result = activity->Call<int>("checkSelfPermission", write);
             tell(Format("check {0} is {1}", number, result));
-            tell(Format("VerifyWritePermision : {0}", result == 0));
+            tell(Format("{0} : {1}", label, result == 0));
             return result == 0;
         };
-        if (!check("11")) {
+        if (!check("11", "VerifyWritePermision")) {
             activity->Call("requestPermissions", std::vector<std::string>{read, write}, 1);
             tell("VerifyWritePermision  request  11 : requestPermissions");
         }
-        return check("22");
+        return check("22", "VerifyWritePermision ");
     } catch (const std::exception& error) {
         Log(std::string(" is  VerifyWritePermision is ") + error.what());
         return true;
