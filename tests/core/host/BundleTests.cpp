@@ -321,7 +321,9 @@ TEST_F(VersionTest, WhatIsMissingComesAgain) {
         FileWriter::Write(file, "damaged");
         EXPECT_EQ(StartAgain(), "packaged");
         EXPECT_FALSE(std::filesystem::exists(file)) << "else nobody fetches it";
+        FileWriter::Write(file, "damaged");
         EXPECT_TRUE(IsWanted());
+        EXPECT_FALSE(std::filesystem::exists(file)) << "nor if the device has no version that names it";
         FileWriter::Write(file, bytes);
         EXPECT_TRUE(Ask("GameVersion.Take(list)"));
         EXPECT_EQ(StartAgain(), "one");

@@ -205,8 +205,10 @@ bool GameVersion::IsWanted(const std::string& list) {
     }
     try {
         if (!ScriptManifest::MustBeSigned()) throw std::runtime_error("players take only signed versions: build the game with --sign KEY");
-        if (ScriptManifest::Read(*Script::State::Main(), list, Origin::Download).time >= game.packagedTime) return true;
-        throw std::runtime_error("the package has newer scripts");
+        if (ScriptManifest::Read(*Script::State::Main(), list, Origin::Download).time < game.packagedTime)
+            throw std::runtime_error("the package has newer scripts");
+        Version{.list = list}.HasContentLists(); // what is damaged comes again, as scripts do
+        return true;
     } catch (const std::exception& error) {
         Debug::LogError(std::string("[GameVersion]the version on the content server does not count: ") + error.what());
         return false;
