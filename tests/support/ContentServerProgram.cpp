@@ -12,6 +12,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
+        if (!std::filesystem::is_directory(arguments[1])) throw std::runtime_error("there is no folder " + std::string(arguments[1]));
         const Engine::ContentServer server(arguments[1], std::atoi(arguments[2]));
         std::printf("%s serves %s\n", server.Url().c_str(), arguments[1]);
         std::fflush(stdout);
