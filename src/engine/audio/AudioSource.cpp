@@ -78,7 +78,7 @@ void AudioSource::SetClip(AudioClip* next) {
 }
 
 void AudioSource::SetTime(float seconds) {
-    time = std::clamp(seconds, 0.0f, clip ? clip->GetLength() : 0.0f);
+    time = std::min(std::max(0.0f, seconds), clip ? clip->GetLength() : 0.0f); // 0 if it is no number
     hasJumped = true;
 }
 

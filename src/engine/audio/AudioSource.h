@@ -68,7 +68,7 @@ private:
     void OnEnable() override;
     void OnDisable() override;
     void Advance(double seconds);
-    float ClampedPitch() const { return std::clamp(pitch, 0.05f, 4.0f); }
+    float ClampedPitch() const { return std::min(std::max(0.05f, pitch), 4.0f); } // a number, whatever scripts set
 };
 
 } // namespace Engine

@@ -264,6 +264,16 @@ TEST_F(AudioTest, WithoutADeviceAllPlayHeadsMove) {
     Application::isPaused = false;
     for (int i = 0; i < 52; ++i) Frame::Run();
     EXPECT_FALSE(source.IsPlaying());
+
+    source.loop = true;
+    source.Play();
+    source.pitch = NAN; // as after 0 / 0 in a script
+    Frame::Run();
+    Frame::Run();
+    source.pitch = 1;
+    EXPECT_LT(source.GetTime(), 0.1f);
+    source.SetTime(NAN);
+    EXPECT_EQ(source.GetTime(), 0);
 }
 
 TEST_F(AudioTest, TheGameGoesOnWhileTheDeviceOpens) {
