@@ -3,6 +3,7 @@
 #include "core/Scheduler.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Accepts.h"
 
 namespace Kestrom {
 
@@ -57,6 +58,7 @@ void EffectControl::SetClipSpeeds(float speed) {
 }
 
 void EffectControl::SetPlaybackSpeed(float speed) {
+    if (!Accepts(*transform, speed)) return;
     playbackSpeed = speed;
     Each(GetParts().particleSystems, [speed](ParticleSystem& particles) { particles.main.simulationSpeed = speed; });
     if (!IsPaused()) SetClipSpeeds(speed);

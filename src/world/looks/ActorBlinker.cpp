@@ -77,7 +77,7 @@ void ActorBlinker::OnFrame() {
         blinkFadeHold.left -= step;
     } else {
         if (blinkFadeOut.left > 0) SetIntensity(blinkFadeOut.left / blinkFadeOut.total * strongest);
-        if ((blinkFadeOut.left -= step) <= 0) End();
+        if (!((blinkFadeOut.left -= step) > 0)) End(); // also if it is no number
     }
 }
 

@@ -44,6 +44,7 @@ TEST_F(EffectControlTest, PlaysFadesAndEndsInItsOwnTime) {
         EXPECT_EQ(After(0.4f), "fade ");
         EXPECT_EQ(After(0.5f), "finish ");
         effect.SetPlaybackSpeed(2);
+        effect.SetPlaybackSpeed(NAN); // nothing
         Play(effect);
         EXPECT_EQ(After(0.9f), "fade finish ");
     }

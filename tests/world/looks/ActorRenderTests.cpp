@@ -125,6 +125,9 @@ TEST_F(ActorRenderTest, APooledFigureIsLikeANewOne) {
         EXPECT_EQ(&Drawn(body), skin.Get());
         EXPECT_EQ(CountMaterials(), materialsBefore);
     }
+    blinker.Blink(0, 0, NAN);
+    Frames(2);
+    EXPECT_FALSE(Drawn(body).IsKeywordEnabled("ENABLE_RIM")) << "what has no length is over";
 }
 
 TEST_F(ActorRenderTest, ACopyGoesOnFromTheLooksOfItsSource) {
