@@ -120,11 +120,12 @@ TEST_F(CopyTest, WhatIsOpenOrFilledIsCopiedClosedAndEmpty) {
     dropdown.AddOptions({New<UI::Dropdown::OptionData>("one")});
     dropdown.activeSceneObject = {MakeRect(dropdown, {}, "Arrow").sceneObject};
     dropdown.activeSceneObject[0]->SetActive(false);
+    dropdown.inactiveSceneObject = {SceneObject::Make("Elsewhere")};
     dropdown.Show();
     const Ref<SceneObject> copiedCanvas = Instantiate(Ref<SceneObject>(canvas.sceneObject));
     auto& copied = *copiedCanvas->GetComponentInChildren<DropdownEx>();
     const auto find = [&](const char* name) { return TransformExtensions::FindByName(*copiedCanvas->transform, name); };
-    EXPECT_TRUE(dropdown.IsShown() && dropdown.activeSceneObject[0]->IsActiveSelf());
+    EXPECT_TRUE(dropdown.IsShown() && dropdown.activeSceneObject[0]->IsActiveSelf() && !dropdown.inactiveSceneObject[0]->IsActiveSelf());
     EXPECT_FALSE(copied.IsShown() || copied.activeSceneObject[0]->IsActiveSelf() || find("Dropdown List") || find("Blocker"));
     copied.Show();
     EXPECT_TRUE(copied.IsShown() && copied.activeSceneObject[0]->IsActiveSelf());

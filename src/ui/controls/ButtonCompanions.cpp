@@ -87,9 +87,12 @@ ENGINE_DESCRIBE(ButtonClickScale) {
 ENGINE_DESCRIBE(PressActivator) { type.Field("count", &PressActivator::count); }
 ENGINE_DESCRIBE(DropdownEx) {
     type.Field("activeSceneObject", &DropdownEx::activeSceneObject).Field("inactiveSceneObject", &DropdownEx::inactiveSceneObject);
-    AfterCopy<DropdownEx, [](DropdownEx& copy, const DropdownEx& source, const Copies&) {
-        copy.listShowStatus = source.listShowStatus;
-        copy.SetListShowStatus(false);
+    AfterCopy<DropdownEx, [](DropdownEx&, const DropdownEx& source, const Copies& copies) { // it is closed
+        if (!source.listShowStatus) return;
+        for (const Ref<SceneObject>& object : source.activeSceneObject)
+            if (SceneObject* own = copies.Of(object)) own->SetActive(false);
+        for (const Ref<SceneObject>& object : source.inactiveSceneObject)
+            if (SceneObject* own = copies.Of(object)) own->SetActive(true);
     }>();
 }
 ENGINE_DESCRIBE(DelaySetDisactive) { type.Field("delayTime", &DelaySetDisactive::delayTime); }
