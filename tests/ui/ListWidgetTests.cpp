@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Texture2D.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/layout/SizeFitters.h"
 #include "engine/ui/text/Text.h"
@@ -291,6 +292,23 @@ TEST_F(BookTest, AFingerTurnsALeaf) {
     book->GetComponent<RectTransform>()->SetSizeDelta({160, 100});
     Frame::Run();
     EXPECT_EQ(Read(40), "34");
+}
+
+TEST_F(BookTest, AFingerTurnsALeafBesideWindowsWithACameraOfTheirOwn) {
+    SceneObject& eye = *SceneObject::Make("Eye");
+    eye.tag = "UICamera";
+    eye.AddComponent<Camera>()->transform->SetPosition({0, 1000, 0});
+    const Ref<SceneObject> former = book->sceneObject;
+    const auto refresh = book->CellRefresh;
+    book = Instantiate(Ref<UIBookList>(book), canvas.transform).Get();
+    DestroyNow(former.Get());
+    book->CellRefresh = refresh;
+    book->SetDataCount(6);
+    Touch(TouchPhase::Began, {185, 50});
+    Touch(TouchPhase::Moved, {130, 50});
+    Touch(TouchPhase::Moved, {80, 50});
+    Touch(TouchPhase::Ended, {80, 50});
+    EXPECT_EQ(Read(), "34");
 }
 
 TEST_F(BookTest, ATurnHasOneOwner) {

@@ -216,7 +216,9 @@ void UIBookList::OnDisable() {
 float UIBookList::GetPlace(const EventSystems::PointerEventData& data) const {
     Vector2 point;
     const auto& own = static_cast<RectTransform&>(*transform);
-    RectTransformUtility::ScreenPointToLocalPointInRectangle(own, data.position, uiCamera.Get(), point);
+    const Camera* camera = data.GetPressEventCamera(); // none on an overlay, even if other windows have one
+    if (camera && uiCamera) camera = uiCamera.Get();
+    RectTransformUtility::ScreenPointToLocalPointInRectangle(own, data.position, camera, point);
     return point.x - own.GetRect().GetCenter().x;
 }
 

@@ -40,7 +40,7 @@ public:
     Vector2 clipSize = {1000, 1000};
     Vector2 hidePos = {10000, 0}; // of spare pages
     Ref<Sprite> shadowSP;
-    std::string uiCameraTag = "UICamera"; // of the camera by which fingers are found; empty: an overlay
+    std::string uiCameraTag = "UICamera"; // of the camera by which fingers are found, except on overlays
     CellRefreshDelegate CellRefresh;
 
     void SetDataCount(int count);
