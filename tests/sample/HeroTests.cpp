@@ -520,7 +520,8 @@ TEST_F(HeroTest, MakesAWishAtTheWell) {
     MakeOtherLine();
     Run(Format(R"(
         other.on.look:Add(function(message) if message.name == "Li" then print_log("[rides]" .. tostring(message.rides)) end end)
-        other.Login("127.0.0.1", {0}, "Mo"))",
+        other.Login("127.0.0.1", {0}, "Mo")
+        require("game.net").on.move:Fire {{name = "Who stands in the way", x = 3, z = 19.2}})",
                server.Port()));
     play.Tap("Hud/Window/Buttons/horse");
     Run("require('game.wish').Make()");

@@ -3,6 +3,7 @@
 local bundles = require "game.bundles"
 local hero = require "game.hero"
 local hud = require "game.hud"
+local others = require "game.others"
 local taps = require "game.taps"
 
 local wish = {}
@@ -21,7 +22,15 @@ local function InTheDark(call)
     end)
 end
 
+-- They are out of sight meanwhile: one might stand before him, or where he does.
+local function ShowOthers(isShown)
+    others.ForEach(function(other)
+        for part in Each(other.transform.sceneObject:GetComponentsInChildren(typeof(Engine.Renderer))) do part.enabled = isShown end
+    end)
+end
+
 function wish.End()
+    ShowOthers(true)
     if not IsNil(stage) then Engine.Object.DestroyNow(stage) end
     if not IsNil(usual) then usual.enabled = true end
     if rode then hero.ToggleHorse() end
@@ -52,6 +61,7 @@ local function Begin()
     stage = Engine.Object.Instantiate(bundles.Load("scenes_prefab", "Wish"), well)
     local scene, skip = stage:GetComponent(typeof(CGController)), stage.transform:Find("Screen/Safe/Skip"):GetComponent(typeof(Engine.UI.Button))
     Widen(scene.Camera:GetComponent(typeof(Engine.Camera)))
+    ShowOthers(false)
     me:ShowFinest(true)
     me.mover.enabled = false -- taps on the ground don't send him away
     scene:AddActor(me.body, "MainRoleActTrack")
