@@ -11,6 +11,7 @@ local well, stage
 local usual -- the field's camera, which is off meanwhile: it rains only before the main one
 local isOn = false
 local rode = false -- before
+local hidden = {}  -- renderers of the other players
 
 -- Calls behind a dark picture.
 local function InTheDark(call)
@@ -22,20 +23,25 @@ local function InTheDark(call)
     end)
 end
 
--- They are out of sight meanwhile: one might stand before him, or where he does.
-local function ShowOthers(isShown)
+-- One of them might stand before him, or where he does.
+local function HideOthers()
     others.ForEach(function(other)
-        for part in Each(other.transform.sceneObject:GetComponentsInChildren(typeof(Engine.Renderer))) do part.enabled = isShown end
+        for part in Each(other.transform.sceneObject:GetComponentsInChildren(typeof(Engine.Renderer))) do
+            if part.enabled then table.insert(hidden, part) end
+            part.enabled = false
+        end
     end)
 end
 
 function wish.End()
-    ShowOthers(true)
+    for _, part in ipairs(hidden) do
+        if not IsNil(part) then part.enabled = true end
+    end
     if not IsNil(stage) then Engine.Object.DestroyNow(stage) end
     if not IsNil(usual) then usual.enabled = true end
     if rode then hero.ToggleHorse() end
     if hero.GetFigure() then hud.SetVisible(true) end
-    stage, isOn, rode = nil, false, false
+    stage, isOn, rode, hidden = nil, false, false, {}
 end
 
 -- An upright phone shows as much from side to side as others from top to bottom. It may be turned meanwhile.
@@ -61,7 +67,7 @@ local function Begin()
     stage = Engine.Object.Instantiate(bundles.Load("scenes_prefab", "Wish"), well)
     local scene, skip = stage:GetComponent(typeof(CGController)), stage.transform:Find("Screen/Safe/Skip"):GetComponent(typeof(Engine.UI.Button))
     Widen(scene.Camera:GetComponent(typeof(Engine.Camera)))
-    ShowOthers(false)
+    HideOthers()
     me:ShowFinest(true)
     me.mover.enabled = false -- taps on the ground don't send him away
     scene:AddActor(me.body, "MainRoleActTrack")
