@@ -83,6 +83,7 @@ TEST_F(FirstStart, BringsTheFieldOnceThereIsALine) {
     play.contentServer->Fail("init-query.php", 503, 3);
     play.contentServer->Fail("scenes_prefab", 503, 2); // the line breaks again when the scene is there, but not its camera
     StartAndLogin();
+    Screen::SetResolution(320, 180); // which is quicker
     ASSERT_TRUE(play.Until([] { return !Play::Log("[field]there is no way").empty(); }));
     const auto& trouble = *Play::At("Login/Window/Trouble").GetComponent<UI::Text>();
     play.Tap("Login/Window/Name");

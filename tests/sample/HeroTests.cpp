@@ -220,6 +220,7 @@ TEST_F(HeroTest, WhoCantGoOnStandsAndLooksWhereTheStickPoints) {
 }
 
 TEST_F(HeroTest, TapsReachNothingBehindAHouse) {
+    Screen::SetResolution(640, 360); // which is quicker
     const Transform& house = *SceneObject::Find("Main/Models/House 1")->transform;
     Transform& barrel = *SceneObject::Find("Main/Models/Barrel 1")->transform;
     barrel.SetPosition(house.TransformPoint({1, 0, 4}));

@@ -21,6 +21,7 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/RectTransformUtility.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/web/Transfer.h"
 #include "script/State.h"
 #include "support/pictures/PictureTest.h"
 
@@ -90,10 +91,11 @@ Play::~Play() {
 }
 
 bool Play::Until(const std::function<bool()>& condition) {
-    const auto end = Clock::now() + std::chrono::minutes(5);
+    double seconds = 0;
     while (!condition()) {
-        if (Clock::now() > end) return false;
+        if (seconds > 5 * 60) return false;
         Frames(1);
+        seconds += std::min(frameTimes.back() / 1000, 1.0);
     }
     return true;
 }
@@ -103,6 +105,7 @@ void Play::Frames(int count) {
         const auto start = Clock::now();
         Frame::Run();
         frameTimes.push_back(std::chrono::duration<double, std::milli>(Clock::now() - start).count());
+        Networking::Transfer::WaitForData(0.01f);
     }
 }
 

@@ -19,8 +19,10 @@ public:
     explicit Play(const std::string& cipherKey = "", const std::string& gameServer = "");
     ~Play(); // ends the game and prints the figures of the run
 
-    // Plays until the condition holds. False if it still does not after five minutes of real time, in which a new machine compiles shaders.
+    // Plays until the condition holds. False if it still does not after five minutes of real time, in which no frame counts for more than a
+    // second: on a busy machine one that compiles shaders may take minutes.
     bool Until(const std::function<bool()>& condition);
+    // The game's clock runs faster than the real one: a frame leaves the content server a moment for what it is asked for.
     void Frames(int count);
     void End();   // as when the window is closed
     void Start(); // after that, on the same device

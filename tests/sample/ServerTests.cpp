@@ -4,6 +4,7 @@
 #include "core/host/GameRoot.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/object/text/Format.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
 #include "engine/ui/text/Text.h"
 #include "engine/web/Socket.h"
@@ -173,8 +174,8 @@ TEST(Sample, WhoLogsInSeesTheHourAndTheOthersAsAllDo) {
     const auto isSeen = [] { return Engine::SceneObject::Find("Mo") != nullptr; };
     for (const int time : {1, 2}) {
         ASSERT_TRUE(play.Until(isSeen));
-        play.Frames(20);
-        EXPECT_LT(Engine::Maths::Angle(Engine::SceneObject::Find("Mo")->transform->GetForward(), {-1, 0, 0}), 5) << time;
+        const Engine::Transform& figure = *Engine::SceneObject::Find("Mo")->transform;
+        EXPECT_TRUE(play.Until([&] { return Engine::Maths::Angle(figure.GetForward(), {-1, 0, 0}) < 5; })) << time;
         if (time == 1) Play::Run("require('game.net').Reconnect()");
         play.Frames(2);
     }
@@ -221,7 +222,7 @@ TEST(Sample, ANameHasOnePlayer) {
     EXPECT_TRUE(logs("Mo begins beside Li"));
     Play::Run("second = Call('Mo', 'of Mo')");
     EXPECT_TRUE(logs("Mo is refused")) << "his first line";
-    play.Frames(10);
+    EXPECT_TRUE(logs("Mo begins beside Li", 2));
     Play::Run("second.Send('say', {text = 'by the second line'})");
     EXPECT_TRUE(play.Until([&] { return play.Log("[chat]Mo: by the second line").size() == 1; }));
     EXPECT_EQ(play.Log("[test]Mo leaves").size(), 0u);
@@ -237,6 +238,7 @@ TEST(Sample, ANameHasOnePlayer) {
 TEST(Sample, WhoCannotBeHadAtFirstComesLater) {
     const GameServer server;
     Play play("", server.Address());
+    Engine::Screen::SetResolution(320, 180); // which is quicker
     for (const char* figure : {"1201001", "231000"})
         play.contentServer->Fail(Engine::Format("actors/role/{0}_prefab", figure), 503, 6); // longer than scripts are patient with a bundle
     play.Enter("Mo");

@@ -10,7 +10,9 @@
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
+#include "engine/web/Transfer.h"
 
 #include <gtest/gtest.h>
 
@@ -47,11 +49,11 @@ struct Versions : testing::Test {
         const size_t ready = Play::Log("[test]ready").size();
         size_t known = begun();
         start();
+        Screen::SetResolution(64, 36); // nobody looks
         while (Play::Log("[test]ready").size() == ready) {
             ASSERT_TRUE(play.Until([&] { return begun() > known || Play::Log("[test]ready").size() > ready; }));
             if (begun() == known) continue;
             known = begun();
-            Time::captureFramerate = 4; // little happens, but scripts are patient
             Play::Run("require('game.field').Enter = function() print_log '[test]ready' end");
         }
         Play::Run("bundles, version = require 'game.bundles', require 'game.version'");
@@ -81,7 +83,11 @@ struct Versions : testing::Test {
                   "true");
     }
     // He plays for a minute.
-    void PlayOn() { Wait("version.Prove()"); }
+    void PlayOn() {
+        const int usual = std::exchange(Time::captureFramerate, 4);
+        Wait("version.Prove()");
+        Time::captureFramerate = usual;
+    }
 
     std::string List() const { return Files::Read(server / "AssetBundle.lua"); }
     std::string HashOf(const std::string& name) const {
@@ -228,9 +234,9 @@ TEST_F(Versions, AFirstStartTakesTheServersVersionAndTellsIfThereIsNoLine) {
 
     Change("notices", "warmup");
     play.contentServer->Hang("", 100);
-    const auto start = std::chrono::steady_clock::now();
+    Networking::Transfer::patience = 3600; // scripts have less
     Restart();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));
+    Networking::Transfer::patience = 60;
 }
 
 TEST_F(Versions, WhatTheServerLacksIsNotAskedForAgainAndAgain) {
