@@ -44,10 +44,13 @@ TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
     const WebServer server([](const httplib::Request& request, httplib::Response& response) {
         const std::string piece(1 << 20, 'x');
         const auto endless = [piece](size_t, httplib::DataSink& sink) { return sink.write(piece.data(), piece.size()); };
+        const auto give = [piece](size_t, size_t left, httplib::DataSink& sink) {
+            return sink.write(piece.data(), std::min(left, piece.size()));
+        };
         if (request.path == "/endless") return response.set_chunked_content_provider("text/plain", endless);
+        if (request.path == "/long") return response.set_content_provider(70'000'000, "text/plain", give); // begins at once
         WebServer::Echo(request, response);
         if (request.path == "/lost") response.status = 404;
-        if (request.path == "/long") response.set_content(std::string(70'000'000, 'x'), "text/plain");
     });
     Begin("server = '" + server.Url("") + R"('
         folder = Engine.Application.persistentDataPath
