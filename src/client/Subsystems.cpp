@@ -16,7 +16,7 @@
 #include "device/audio/AudioManager.h"
 #include "engine/android/SdkLayer.h"
 #include "engine/audio/AudioOutput.h"
-#include "engine/content/Resources.h"
+#include "engine/content/AssetBundle.h"
 #include "engine/gestures/GestureInput.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/scene/CameraShake.h"
@@ -80,7 +80,6 @@ void ForgetClocks() {
 void ForgetContent() {
     SceneManager::CancelLoads();
     AssetBundle::UnloadAllAssetBundles(true);
-    Resources::UnloadUnusedAssets();
 }
 
 void ForgetTweens() {

@@ -14,6 +14,7 @@
 #include "core/host/services/ClientCache.h"
 #include "core/log/LogConsole.h"
 #include "core/log/LogSystem.h"
+#include "engine/content/Resources.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/CrashReporter.h"
@@ -205,6 +206,8 @@ void GameRoot::BeginAnew(const Ref<GameRoot>& root, int restartFrame) {
         root->endedScripts = nullptr;
         DestroyNow(root->sceneObject);
     }
+    SceneManager::UnloadForNext();
+    Resources::UnloadUnusedAssets(); // nobody holds any now, so the first scene finds them as authored
     SceneManager::LoadScene(0);
     SRPEngine::StartUpEngine();
 }

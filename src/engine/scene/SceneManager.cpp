@@ -220,6 +220,11 @@ Ref<AsyncOperation> SceneManager::UnloadSceneAsync(Scene scene) {
     return unloads.emplace_back(scene, New<AsyncOperation>()).operation;
 }
 
+void SceneManager::UnloadForNext() {
+    for (const auto& loaded : scenes)
+        if (loaded->handle != kept) unloads.emplace_back(loaded->handle, New<AsyncOperation>());
+}
+
 void SceneManager::UnloadWaiting() {
     const std::vector<Unload> now = std::exchange(unloads, {});
     for (const Unload& unload : now)

@@ -22,6 +22,7 @@ struct SceneManager {
     static Ref<AsyncOperation> LoadSceneAsync(int number, LoadSceneMode mode = LoadSceneMode::Single);
     static void CancelLoads();                                // those that wait end without a scene
     static Ref<AsyncOperation> UnloadSceneAsync(Scene scene); // at the end of the frame. Null for the last scene, which must stay
+    static void UnloadForNext();                              // at the end of the frame, all that a load would replace
     static void UnloadAll();                                  // inside the call, what survives loads last: for the end of the process
 
     static Delegate<void(Scene, LoadSceneMode)> sceneLoaded;

@@ -516,6 +516,31 @@ TEST_F(GameTest, WhatIsAlwaysThereIsFoundByNameInEachGame) {
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
+// Scripts and the first scene hold them until they go themselves.
+TEST_F(GameTest, ARestartForgetsWhatScriptsHaveChangedInAssets) {
+    Write("assets/Resources/Sign.prefab", R"({ "components": [{ "Transform": { "localScale": [1, 1, 1] } }] })");
+    Write("assets/Resources/Paint.shader",
+          "@shader Paint\n@property _Wet float\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
+    Write("assets/Resources/paint.material", R"({ "Material": { "shader": "./Paint.shader", "values": { "_Wet": 1 } } })");
+    Write("assets/Start.scene",
+          R"({ "objects": [{ "name": "Loading" }, { "name": "GameRoot", "components": [{ "GameRoot": {} }, { "EventDispatcher": {} }] },
+        { "name": "Box", "components": [{ "MeshRenderer": { "sharedMaterials": ["Resources/paint.material"] } }] }] })");
+    WriteStartUp(R"(
+        function GameUpdate() if change then change() GameRoot.Instance:Restart() end end
+        function GameLateUpdate() end
+        sign = Engine.Resources.Load "Sign"
+        local paint = Engine.SceneObject.Find("Box"):GetComponent(typeof(Engine.Renderer)).sharedMaterial
+        note(sign.transform.localScale.x, paint:GetFloat "_Wet")
+        function Spoil() sign.transform.localScale = Vector3.New(5, 5, 5) paint:SetFloat("_Wet", 5) end)");
+    Start();
+    for (const char* moment : {"change = Spoil", "Spoil() GameRoot.Instance:Restart()", ""}) {
+        Frames(4);
+        EXPECT_EQ(Notes(), "1 1");
+        Run(moment);
+    }
+    EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
 TEST_F(GameTest, PicturesOnTheirWayEndWithARestart) {
     HeldAnswers answers;
     WebServer server([&](const httplib::Request&, httplib::Response& response) { answers.Give(response, "none", "text/plain"); });
