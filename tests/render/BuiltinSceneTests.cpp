@@ -112,6 +112,7 @@ TEST_F(BuiltinSceneTest, PicturesAreBlurredLieInFogAndLoseColour) {
 }
 
 TEST_F(BuiltinSceneTest, PostEffectsAreSwitchedOneByOne) {
+    Time::LevelLoaded(); // waves move
     Frame::At(Phase::Animation, "tweens", &Tweening::TweenSystem::Step);
     const Picture clear = Draw();
     camera->sceneObject->SetActive(false);
