@@ -4,6 +4,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/scene/RenderSettings.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneManager.h"
 #include "engine/tween/TweenSystem.h"
 #include "render/builtin/BuiltinSky.h"
@@ -104,6 +105,18 @@ TEST_F(BuiltinSceneTest, PicturesAreBlurredLieInFogAndLoseColour) {
     camera->SetEnabled(true);
     Draw();
     ExpectPicture("Grey");
+    const Ref<SceneObject> rig = SceneObject::Make("Rig");
+    camera->transform->SetParent(rig->transform);
+    gray.SetEnabled(false), gray.SetEnabled(true);
+    Frame::Run();
+    const Ref<SceneObject> copy = Instantiate(rig);
+    Frame::Run();
+    EXPECT_EQ(copy->transform->GetChildCount(), rig->transform->GetChildCount()) << "with one second camera of its own";
+    auto& other = *copy->GetComponentInChildren<QxPPGrey::QxPPGrey>();
+    other.SetEnabled(false);
+    EXPECT_EQ(other.GetComponent<Camera>()->cullingMask, mask);
+    DestroyNow(copy.Get());
+    camera->transform->SetParent(nullptr);
     camera->transform->SetPosition({0, 2, -6});
     gray.SetEnabled(false);
     EXPECT_EQ(camera->cullingMask, mask);

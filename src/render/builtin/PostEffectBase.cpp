@@ -79,7 +79,16 @@ void HightFogEffect::SetHightFog(float fogDensity, const Color& fogColor, float 
 
 namespace QxPPGrey {
 
-ENGINE_DESCRIBE(QxPPGrey) { type.Field("tempCameraLayers", &QxPPGrey::tempCameraLayers); }
+ENGINE_DESCRIBE(QxPPGrey) {
+    type.Field("tempCameraLayers", &QxPPGrey::tempCameraLayers);
+    AfterCopy<QxPPGrey, &QxPPGrey::TakeOver>();
+}
+
+// The copied camera lacks these layers, too. It gets a second camera of its own.
+void QxPPGrey::TakeOver(const QxPPGrey& source, const Copies& copies) {
+    taken = source.taken;
+    if (Camera* second = copies.Of(source.companion)) DestroyNow(second->sceneObject);
+}
 
 // Adds and removes the second camera here, before the frame's cameras are chosen.
 void QxPPGrey::OnLateFrame() {

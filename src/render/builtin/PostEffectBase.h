@@ -3,6 +3,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
+#include "engine/scene/AfterCopy.h"
 
 // Effects on the finished picture of the camera beside them. They only work without a pipeline asset.
 
@@ -67,6 +68,7 @@ private:
     Ref<Camera> companion;
     int taken = 0; // layers that the first camera would show
 
+    void TakeOver(const QxPPGrey& source, const Copies& copies);
     void Follow(const Camera& camera);
     void End();
 
