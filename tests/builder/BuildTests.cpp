@@ -240,7 +240,7 @@ TEST_F(BuildTest, NamesThatNobodyKnowsAreToldInEachBuild) {
     };
     const auto writeShader = [this](const std::string& color) {
         Write("assets/a.shader", "@shader A\n@property _Side texture2D white\n@property " + color +
-                                     " color 1 1 1 1\n@pass\n@state cull back\n"
+                                     " color 1 1 1 1\n@pass\n@state cull back ztest _UIZTest\n"
                                      "@vertex\nvoid main() {}\n@fragment\n@keywords LIT\nvoid main() {}\n");
     };
     writeShader("_Color");

@@ -49,11 +49,12 @@ std::string FindErrors(const ShaderText& shader) {
     return errors;
 }
 
+// Materials may set what no property names, as the client does for all that is on a canvas.
 void CheckStates(const ShaderText& shader, const Source& source, Mistakes& mistakes) {
     for (const ShaderText::SubShader& subShader : shader.subShaders)
         for (const ShaderText::Pass& pass : subShader.passes)
             for (const auto& [part, name] : pass.stateNames)
-                if (!std::ranges::count(shader.properties, name, &ShaderText::Property::name))
+                if (!name.starts_with('_') && !std::ranges::count(shader.properties, name, &ShaderText::Property::name))
                     mistakes.Warning(
                         {source.file.string(), 0, "a @state has the value " + name + ", which is neither a number nor a property"});
 }
