@@ -54,7 +54,8 @@ static void Bind(LibraryTable<GameVersion>& type) {
         .Function("ExpectWorld", &GameVersion::ExpectWorld)
         .Function("EnterWorld", &GameVersion::EnterWorld)
         .Function("Prove", &GameVersion::Prove)
-        .Function("GoBack", &GameVersion::GoBack);
+        .Function("GoBack", &GameVersion::GoBack)
+        .Function("Forgive", &GameVersion::Forgive);
 }
 EXPOSE(LibraryTable, GameVersion, "GameVersion")
 

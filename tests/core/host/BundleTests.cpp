@@ -295,6 +295,9 @@ TEST_F(VersionTest, ScriptsThatDoNotStartGiveWayAtOnce) {
     EXPECT_EQ(StartAgain(), "one packaged");
     EXPECT_FALSE(IsWanted());
     EXPECT_EQ(StartAgain(), "packaged");
+    Run("GameVersion.Forgive()"); // the package has no world
+    EXPECT_TRUE(IsWanted());
+    EXPECT_EQ(StartAgain(), "one packaged");
 }
 
 TEST_F(VersionTest, BundlesOfAFormThatThisClientDoesNotKnowGiveWay) {

@@ -246,4 +246,10 @@ void GameVersion::GoBack(bool isForGood) {
     game.isReplaced = true;
 }
 
+void GameVersion::Forgive() {
+    if (game.path == NewestPath() || !fs::is_regular_file(NewestPath())) return;
+    const Version newest = Version::Read(NewestPath());
+    if (newest.bad >= enough) newest.Note(0, newest.good);
+}
+
 } // namespace Client

@@ -33,6 +33,7 @@ struct GameVersion {
     static void EnterWorld();                      // he is there
     static void Prove();                           // and has been there for a while
     static void GoBack(bool isForGood);            // the world cannot come, so the next start plays the former one
+    static void Forgive();                         // nor can the former one's: the one that has failed may try again
 };
 
 } // namespace Client

@@ -96,11 +96,13 @@ function version.FetchWorld(names)
     if not wanted then print_warning("[version]this one lacks some of " .. table.concat(names, ", ")) end
     local isHere = files.Fetch(wanted)
     if isHere or not wanted then GameVersion.ExpectWorld() end
-    if not isHere and HasFormer() then
+    if isHere then return true end
+    if HasFormer() then
         GameVersion.GoBack(not wanted)
         Restart(mostRestarts)
     end
-    return isHere
+    GameVersion.Forgive() -- some only end the game because it loads for long
+    return false
 end
 
 -- A routine, from when he is in the world: when he has played for a minute, the version has proved itself.
