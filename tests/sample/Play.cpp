@@ -28,6 +28,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <malloc.h>
 #include <sys/resource.h>
 
 using namespace Engine;
@@ -73,6 +74,7 @@ const std::filesystem::path Play::out = [] {
 }();
 
 Play::Play(const std::string& cipherKey, const std::string& gameServer) : cipherKey(cipherKey), gameServer(gameServer) {
+    mallopt(M_ARENA_MAX, 2); // else the threads of each game keep 40 MB that they have freed
     BuildSample(cipherKey);
     contentServer = std::make_unique<ContentServer>(out / "server");
     messages.clear();
