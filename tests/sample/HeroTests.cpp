@@ -642,7 +642,8 @@ TEST_F(HeroTest, OthersStrikeThatWayAndDissolveWhenTheyLeave) {
             if message.name ~= "Li" then return end
             other.Send("move", {{x = message.x + 1.5, z = message.z, toX = message.toX and message.toX + 1.5, toZ = message.toZ}})
         end)
-        other.Login("127.0.0.1", {0}, "Mo"))",
+        other.Login("127.0.0.1", {0}, "Mo")
+        require("game.net").on.strike:Add(function(message) print_log("[test]" .. message.name .. " strikes") end))",
                server.Address().substr(10)));
     Run("me = require('game.hero').GetFigure() me:Place(-2.2, 9)");
     ASSERT_TRUE(Until([] { return SceneObject::Find("Mo"); }));
@@ -658,6 +659,7 @@ TEST_F(HeroTest, OthersStrikeThatWayAndDissolveWhenTheyLeave) {
     Run("me:Place(-2.2, 6) me:Run(2, 12)");
     play.Frames(30);
     Run("require('game.fight').Attack()");
+    ASSERT_TRUE(Until([] { return Play::Log("[test]Mo strikes").size() == 2; }));
     int frames = 0;
     EXPECT_TRUE(Until([&] { return animator.GetCurrentAnimatorStateInfo(0).IsName("throw") || ++frames == 60; }));
     EXPECT_LT(frames, 60) << "as he turns after he has run";
