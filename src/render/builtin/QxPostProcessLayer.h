@@ -5,8 +5,8 @@
 #include "engine/graphics/pipeline/EffectPasses.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
-#include "render/atmosphere/Lack.h"
 #include "render/builtin/QxPostProcessing.h"
+#include "render/pipeline/Lack.h"
 
 namespace QxPostProcessing {
 

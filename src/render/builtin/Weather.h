@@ -3,7 +3,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/scene/Camera.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
-#include "render/atmosphere/Lack.h"
+#include "render/pipeline/Lack.h"
 
 // Fog, sun and sky for the pictures of the main camera. They only work without a pipeline asset.
 

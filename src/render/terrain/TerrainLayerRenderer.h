@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/geometry/Mesh.h"
-#include "render/atmosphere/Lack.h"
+#include "render/pipeline/Lack.h"
 #include "render/terrain/SRPTerrainData.h"
 #include "render/terrain/Terrains.h"
 

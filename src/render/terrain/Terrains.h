@@ -2,7 +2,7 @@
 
 #include "core/SRPEngine.h"
 #include "core/Singleton.h"
-#include "render/atmosphere/Lack.h"
+#include "render/pipeline/Lack.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/RendererProfilerMgr.h"
 

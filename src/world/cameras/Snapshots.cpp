@@ -3,7 +3,7 @@
 #include "core/files/PathUtilities.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
-#include "render/atmosphere/Lack.h"
+#include "render/pipeline/Lack.h"
 
 namespace Client {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/scene/ScriptableObject.h"
-#include "render/atmosphere/Lack.h"
 #include "render/atmosphere/day/SunInfo.h"
+#include "render/pipeline/Lack.h"
 
 namespace SrpEngine::SrpFeatures {
 

@@ -3,7 +3,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/object/maths/Gradient.h"
 #include "engine/scene/ScriptableObject.h"
-#include "render/atmosphere/Lack.h"
+#include "render/pipeline/Lack.h"
 
 namespace SrpEngine::SrpFeatures {
 

@@ -2,7 +2,7 @@
 
 #include "engine/graphics/Material.h"
 #include "engine/graphics/scene/Light.h"
-#include "render/atmosphere/Lack.h"
+#include "render/pipeline/Lack.h"
 
 namespace Engine {
 class Camera;

@@ -4,8 +4,8 @@
 #include "engine/graphics/scene/Light.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "render/atmosphere/DownSample.h"
-#include "render/atmosphere/Lack.h"
 #include "render/pipeline/Features.h"
+#include "render/pipeline/Lack.h"
 #include "render/pipeline/settings/SrpFeaturesProfile.h"
 
 namespace SRPWeatherSystem {

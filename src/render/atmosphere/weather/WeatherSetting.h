@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/graphics/renderers/MeshRenderer.h"
-#include "render/atmosphere/Lack.h"
 #include "render/atmosphere/weather/WeatherSystem.h"
 #include "render/pipeline/Features.h"
+#include "render/pipeline/Lack.h"
 #include "render/pipeline/settings/SrpFeaturesProfile.h"
 
 namespace SRPWeatherSystem {

@@ -6,7 +6,7 @@
 #include "engine/graphics/PropertyBlock.h"
 #include "engine/graphics/device/GraphicsBuffer.h"
 #include "engine/graphics/geometry/Mesh.h"
-#include "render/atmosphere/Lack.h"
+#include "render/pipeline/Lack.h"
 
 namespace SrpEngine {
 struct PipelineContext;

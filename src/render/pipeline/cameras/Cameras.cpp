@@ -1,6 +1,7 @@
 #include "render/pipeline/cameras/Cameras.h"
 
 #include "engine/platform/Debug.h"
+#include "render/pipeline/Lack.h"
 #include "render/pipeline/cameras/CameraUtility.h"
 #include "render/pipeline/settings/PipelineQualitySetting.h"
 #include "render/pipeline/targets/RenderTextures.h"
@@ -48,9 +49,8 @@ void Cameras::SetCameras(std::span<Camera* const> cameras) {
         if (tag == CameraTag::UICamera) uiCamera = camera;
         if (tag == CameraTag::UISceneCamera) uiSceneCamera = camera;
     }
-    static bool hasSeveral = false;
-    const bool hadSeveral = std::exchange(hasSeveral, mainCameras > 1);
-    if (hasSeveral && !hadSeveral) Debug::Log("[Camers] SetCameras, 管线不支持多个MainCamera"); // not in each frame
+    static Lack single(&Debug::Log);
+    single.Check(mainCameras > 1, "[Camers] SetCameras, 管线不支持多个MainCamera");
 }
 
 void Cameras::SetCurrentCamera(const PipelineContext& pipelineContext) {
