@@ -76,15 +76,18 @@ struct Version {
                (fs::is_regular_file(file) ? Files::Read(file) : Kestrom::StreamingAssets::ReadAllText("AssetBundle/AssetBundle.lua"));
     }
 
-    // Deletes damaged ones, as scripts only fetch what isn't there.
-    bool HasContentLists() const {
-        const auto isThere = [&](const char* name) {
+    static constexpr const char* contentLists[] = {"AssetBundle", "AssetBundle.lua"};
+
+    // So that they come again: scripts only fetch what isn't there.
+    void DeleteDamagedLists() const {
+        for (const char* name : contentLists) {
             const std::string path = InCache(ContentFile(list, name));
             if (fs::is_regular_file(path) && !path.ends_with(Hex(Digest::Md5OfFile(path)))) Delete(path, "it is damaged");
-            return fs::is_regular_file(path);
-        };
-        const bool hasManifest = isThere("AssetBundle");
-        return isThere("AssetBundle.lua") && hasManifest;
+        }
+    }
+
+    bool HasContentLists() const {
+        return std::ranges::all_of(contentLists, [&](const char* name) { return fs::is_regular_file(InCache(ContentFile(list, name))); });
     }
 };
 
@@ -113,6 +116,7 @@ std::optional<ScriptManifest> Open(Script::State& state, const Version& version)
         ScriptManifest manifest = ScriptManifest::Read(state, version.list, Origin::Download);
         if (manifest.time < game.packagedTime) throw std::runtime_error("the package has newer scripts");
         if (version.isNoted) { // what it lacks comes again
+            version.DeleteDamagedLists();
             if (version.HasContentLists() && manifest.IsWhole()) return manifest;
             return {};
         }
@@ -207,7 +211,7 @@ bool GameVersion::IsWanted(const std::string& list) {
         if (!ScriptManifest::MustBeSigned()) throw std::runtime_error("players take only signed versions: build the game with --sign KEY");
         if (ScriptManifest::Read(*Script::State::Main(), list, Origin::Download).time < game.packagedTime)
             throw std::runtime_error("the package has newer scripts");
-        Version{.list = list}.HasContentLists(); // what is damaged comes again, as scripts do
+        Version{.list = list}.DeleteDamagedLists();
         return true;
     } catch (const std::exception& error) {
         Debug::LogError(std::string("[GameVersion]the version on the content server does not count: ") + error.what());
