@@ -74,19 +74,24 @@ int PushWord(lua_State* state, int function) {
     return 1;
 }
 
-// What is missing counts as 0. Somebody may have written {1, 2, 3}, or a rotation as a Vector3.
+// Somebody may have written {1, 2, 3}, or a rotation as a Vector3.
+void WarnOfMissing(lua_State* state, const Form& form, unsigned missing) {
+    std::string names;
+    for (int i = 0; i < form.count; ++i)
+        if (missing & 1u << i) names += (names.empty() ? "" : ", ") + std::string(nameTexts[form.names[i]]);
+    WarnHere(state, "this table has no " + names + ", which counts as 0. Write " + form.maker);
+}
+
 void ReadFloats(lua_State* state, int at, const Form& form, float* values) {
-    std::string missing;
-    int count = 0;
+    unsigned missing = 0; // a bit for each
     for (int i = 0; i < form.count; ++i) {
         PushKept(state, kept.names[form.names[i]]);
         lua_rawget(state, at);
-        if (lua_isnil(state, -1)) missing += (count++ ? ", " : "") + std::string(nameTexts[form.names[i]]);
+        missing |= static_cast<unsigned>(lua_isnil(state, -1)) << i;
         values[i] = static_cast<float>(lua_tonumber(state, -1));
         lua_pop(state, 1);
     }
-    if (count == form.count || (form.isWhole && count))
-        WarnHere(state, "this table has no " + missing + ", which counts as 0. Write " + form.maker);
+    if (missing == (1u << form.count) - 1 || (form.isWhole && missing)) WarnOfMissing(state, form, missing);
 }
 
 void PushFloats(lua_State* state, int form, const float* values) {
