@@ -184,9 +184,9 @@ void ListView::Jump() {
     UI::ScrollRect& view = GetScrollRect();
     const Vector2 range = GetContent().GetRect().GetSize() - GetView().GetRect().GetSize();
     const Vector2 place = GetCellPositionAtIndex(jumpIndex), now = view.GetNormalizedPosition();
-    const float up = Maths::Clamp01((place.y + jumpOffset) / range.y);
+    const float part = Maths::Clamp01((place.y + jumpOffset) / range.y);
     const Vector2 target = {range.x > 0 ? Maths::Clamp01((place.x + jumpOffset) / range.x) : now.x,
-                            range.y > 0 ? (BeginsAbove() ? 1 - up : up) : now.y};
+                            range.y > 0 ? (BeginsAbove() ? 1 - part : part) : now.y};
     const float step = Time::GetDeltaTime() * jumpSpeed;
     isRangeDue = true;
     if (jumpSpeed > 0 && step < std::abs(target.x - now.x)) {
