@@ -1,7 +1,7 @@
 #include "sample/Play.h"
 
 #include "builder/Build.h"
-#include "core/host/services/ClientCache.h"
+#include "core/host/scripts/GameVersion.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Digest.h"
@@ -13,6 +13,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
 #include "engine/web/Transfer.h"
+#include "support/pictures/PictureTest.h"
 
 #include <gtest/gtest.h>
 
@@ -29,7 +30,6 @@ struct Versions : testing::Test {
     const TemporaryFolder server;
     Play play;
     const fs::path data = Application::GetPersistentDataPath(), cache = data / "AssetCache";
-    const fs::path newest = data / "BundleCache/LuaAssetBundle/LuaAssetBundle.lua";
     int asked = 0;
 
     Versions() {
@@ -40,7 +40,6 @@ struct Versions : testing::Test {
     }
 
     void Start() {
-        Client::ClientCache::DelCacheData("restartsForVersions"); // as in a process of its own
         StartBy([this] { play.Start(); });
     }
     // Waits until the game has decided what it plays, but doesn't enter the world.
@@ -54,18 +53,13 @@ struct Versions : testing::Test {
             ASSERT_TRUE(play.Until([&] { return begun() > known || Play::Log("[test]ready").size() > ready; }));
             if (begun() == known) continue;
             known = begun();
-            Play::Run("require('game.field').Enter = function() print_log '[test]ready' end");
+            Play::Run(R"(
+                bundles, version = require 'game.bundles', require 'game.version'
+                require('game.field').Enter = function() print_log '[test]ready' end)");
         }
-        Play::Run("bundles, version = require 'game.bundles', require 'game.version'");
     }
     void Restart() {
         play.End();
-        Start();
-    }
-    void Crash() { // the device looks as it did at that moment
-        const std::string list = fs::exists(newest) ? Files::Read(newest) : "";
-        play.End();
-        if (!list.empty()) FileWriter::Write(newest, list);
         Start();
     }
 
@@ -77,17 +71,9 @@ struct Versions : testing::Test {
         return Play::Log(mark).at(0).substr(mark.size());
     }
     bool Opens(const std::string& name) { return Wait(Format("return bundles.Open '{0}' and true", name)) == "true"; }
-    void FetchWorld() {
-        ASSERT_EQ(Wait(R"(return version.FetchWorld {"scenes/map/field_main", "scenes_prefab", "effects", "actors/role/1201001_prefab",
-            "actors_clothes", "actors_mount"})"),
-                  "true");
-    }
-    // He plays for a minute.
-    void PlayOn() {
-        const int usual = std::exchange(Time::captureFramerate, 4);
-        Wait("version.Prove()");
-        Time::captureFramerate = usual;
-    }
+    void EnterWorld() { Wait("version.Prove()"); }
+    // Whether the game plays what the server has.
+    bool IsNewest() const { return Client::GameVersion::GetPlayed() == Files::Read(server / "LuaAssetBundle/LuaAssetBundle.lua"); }
 
     std::string List() const { return Files::Read(server / "AssetBundle.lua"); }
     std::string HashOf(const std::string& name) const {
@@ -148,87 +134,117 @@ struct Versions : testing::Test {
 };
 
 TEST_F(Versions, OneComesAsAWholeBeforeItIsPlayed) {
-    const auto isOld = [&] { return Opens("actors_mount") && AssetBundle::FindOpen("actors_mount"); };
-    FetchWorld();
-    ASSERT_TRUE(isOld() && Opens("notices"));
+    ASSERT_TRUE(Opens("actors_mount") && Opens("notices"));
+    EnterWorld();
     const fs::path last = FileOf("actors_mount");
+    const auto isOld = [&] { return !IsNewest() && Opens("actors_mount") && AssetBundle::FindOpen("actors_mount"); };
     Change("actors_mount", "warmup");
     play.contentServer->Fail("actors_mount", 404, 4);
     Restart();
     EXPECT_TRUE(isOld()) << "a file is missing";
-    play.contentServer->Hang("actors_mount");
-    const float start = Time::GetUnscaledTime();
+    play.contentServer->Hang("actors_mount", 100);
     Restart();
-    EXPECT_LT(Time::GetUnscaledTime() - start, 12) << "nobody waits for ever who has all";
-    EXPECT_TRUE(isOld());
+    EXPECT_TRUE(isOld()) << "nobody waits for ever";
+    play.End();
     play.contentServer = nullptr;
-    Restart();
+    Start();
     EXPECT_TRUE(isOld()) << "there is no line";
 
     play.End();
     play.contentServer = std::make_unique<ContentServer>(server.path);
+    for (int i = 0; i < 2; ++i) {
+        Start();
+        EXPECT_TRUE(IsNewest() && Opens("actors_mount") && AssetBundle::FindOpen("warmup"));
+        EXPECT_EQ(Downloads("actors_mount"), 1);
+        EXPECT_EQ(Downloads("notices"), 0) << "that one has not changed";
+        EXPECT_TRUE(fs::exists(last)) << "the last version may come back";
+        EnterWorld();
+        play.End();
+    }
+    Change("notices", "props");
     Start();
-    EXPECT_TRUE(Opens("actors_mount") && AssetBundle::FindOpen("warmup"));
-    EXPECT_EQ(Downloads("notices"), 0) << "that one has not changed";
-    EXPECT_TRUE(fs::exists(last)) << "the last version may come back";
-    PlayOn();
     EXPECT_FALSE(fs::exists(last));
 }
 
+TEST_F(Versions, NobodySeesThatTheGameStartsAnew) {
+    Change("notices", "props");
+    play.End();
+    play.Start();
+    Screen::SetResolution(640, 360);
+    play.Frames(1);
+    const std::vector<std::byte> first = PictureTest::Draw();
+    const auto isLoading = [] { return SceneObject::Find("Loading") != nullptr; };
+    while (isLoading()) {
+        const std::vector<std::byte> now = PictureTest::Draw();
+        ASSERT_LT(PictureTest::CountDifferences(first, now), first.size() / 100) << "only the bar moves";
+        Networking::Transfer::WaitForData(0.01f);
+    }
+    EXPECT_TRUE(IsNewest());
+}
+
 TEST_F(Versions, ChangedScriptsReachPlayersAndFailingOnesGiveWay) {
-    ASSERT_TRUE(Opens("notices"));
-    ChangeScripts("print_log '[test]new scripts'");
+    const auto starts = [](const char* scripts) { return Play::Log(Format("[test]{0} scripts", scripts)).size(); };
+    ChangeScripts("print_log '[test]good scripts'");
     Restart();
-    EXPECT_EQ(Play::Log("[test]new scripts").size(), 1u);
+    EXPECT_EQ(starts("good"), 1u);
+    play.End();
     play.contentServer = nullptr;
-    Restart();
-    EXPECT_EQ(Play::Log("[test]new scripts").size(), 2u);
-    EXPECT_TRUE(Opens("notices"));
-    PlayOn();
+    Start();
+    EXPECT_EQ(starts("good"), 2u);
+    EnterWorld();
 
     play.End();
     play.contentServer = std::make_unique<ContentServer>(server.path);
-    ChangeScripts("error 'broken'");
-    Start();
-    EXPECT_EQ(Play::Log("[test]new scripts").size(), 4u) << "before and after the broken ones";
+    ChangeScripts("print_log '[test]broken scripts'  error 'broken'");
+    for (size_t i = 3; i <= 5; ++i) {
+        Start();
+        EXPECT_EQ(starts("broken"), 3u) << "which are left alone from then on";
+        EXPECT_EQ(starts("good"), i);
+        EnterWorld();
+        play.End();
+    }
+    ChangeScripts("print_log '[test]newest scripts'");
     Restart();
-    EXPECT_EQ(Play::Log("[test]new scripts").size(), 5u) << "which are left alone from then on";
-    ChangeScripts("print_log '[test]good scripts'");
-    Restart();
-    EXPECT_EQ(Play::Log("[test]good scripts").size(), 1u);
+    EXPECT_EQ(starts("newest"), 1u);
 }
 
 TEST_F(Versions, OneWhoseWorldLacksSomethingGivesWay) {
-    FetchWorld();
-    PlayOn();
+    EnterWorld();
     Change("notices", "props");
     Restart();
-    EXPECT_TRUE(fs::exists(newest));
-    play.contentServer->Fail("actors/role/231000_prefab", 404, 100); // which only the new scripts need
-    Play::Run("StartRoutine(function() version.FetchWorld {'actors_mount', 'actors/role/231000_prefab'} end)");
-    EXPECT_TRUE(play.Until([&] { return !fs::exists(newest); }));
+    EXPECT_TRUE(IsNewest());
+    StartBy([] { Play::Run("StartRoutine(version.TryAnother)"); });
+    EXPECT_FALSE(IsNewest()) << "the last one may have it";
+    Restart();
+    EXPECT_TRUE(IsNewest()) << "the server may have it by now";
+    Change("notices", "warmup");
+    StartBy([] { Play::Run("StartRoutine(version.TryAnother)"); });
+    EXPECT_TRUE(IsNewest()) << "the next one may have it";
 }
 
 TEST_F(Versions, WhatNobodyHasSignedDoesNotCount) {
     const std::string good = List(), scripts = Files::Read(server / "LuaAssetBundle/LuaAssetBundle.lua");
     for (const char* name : {"AssetBundle.lua", "LuaAssetBundle/LuaAssetBundle.lua"}) {
+        Change("notices", "props");
         FileWriter::Write(server / name, Replace(Files::Read(server / name), "size = 1", "size = 2"));
         Restart();
-        EXPECT_FALSE(fs::exists(newest)) << name;
+        EXPECT_FALSE(IsNewest()) << name;
         FileWriter::Write(server / "AssetBundle.lua", good);
         FileWriter::Write(server / "LuaAssetBundle/LuaAssetBundle.lua", scripts);
     }
     Change("notices", "props");
     play.contentServer->Damage("LuaAssetBundle/LuaAssetBundle.lua"); // on the way
     Restart();
-    EXPECT_TRUE(fs::exists(newest));
+    EXPECT_FALSE(IsNewest());
+    Restart();
+    EXPECT_TRUE(IsNewest());
 }
 
-TEST_F(Versions, AFirstStartTakesTheServersVersionAndTellsIfThereIsNoLine) {
+TEST_F(Versions, AFirstStartTakesTheServersVersionAndGoesOnIfThereIsNoLine) {
     Change("notices", "props");
     play.contentServer->Throttle(2000);
     Restart();
-    EXPECT_TRUE(fs::exists(newest)) << "however long that takes";
+    EXPECT_TRUE(IsNewest()) << "however long that takes";
     play.contentServer->Throttle(0);
     EXPECT_TRUE(Opens("notices") && AssetBundle::FindOpen("props"));
 
@@ -237,6 +253,7 @@ TEST_F(Versions, AFirstStartTakesTheServersVersionAndTellsIfThereIsNoLine) {
     Networking::Transfer::patience = 3600; // scripts have less
     Restart();
     Networking::Transfer::patience = 60;
+    EXPECT_FALSE(IsNewest());
 }
 
 TEST_F(Versions, WhatTheServerLacksIsNotAskedForAgainAndAgain) {
@@ -277,9 +294,11 @@ TEST_F(Versions, WhatEarlierClientsHaveStoredIsTakenOver) {
     play.contentServer = std::make_unique<ContentServer>(server.path);
     Change("notices", "props");
     Start();
-    PlayOn();
-    EXPECT_EQ(Files::List(data / "BundleCache").size(), 0u);
     EXPECT_TRUE(Opens("notices") && AssetBundle::FindOpen("props"));
+    EnterWorld();
+    Change("notices", "warmup");
+    Restart();
+    EXPECT_EQ(Files::List(data / "BundleCache").size(), 0u);
 }
 
 TEST_F(Versions, ARepairLeavesNothingAndBringsTheServersVersionEachTime) {
@@ -290,7 +309,6 @@ TEST_F(Versions, ARepairLeavesNothingAndBringsTheServersVersionEachTime) {
         StartBy([] { Play::Run("GameClearCacheRestart()"); });
         EXPECT_FALSE(fs::exists(cache / "unpacked") || fs::exists(data / "BundleCache/fetched"));
         EXPECT_EQ(Wait("return (version.played:Find 'notices')"), "notices-" + HashOf("notices")) << i;
-        PlayOn();
     }
 }
 

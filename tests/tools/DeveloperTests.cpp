@@ -113,8 +113,14 @@ TEST_F(DeveloperTest, LoginsWaitForAllScripts) {
     options.out = folder / "newest";
     ASSERT_TRUE(Build()) << mistakes;
     const std::string newest = Files::Read(options.out / "server/LuaAssetBundle/LuaAssetBundle.lua");
-    Run("note(tostring(GameVersion.IsWanted [==[" + newest + "]==]))");
-    EXPECT_EQ(Notes(), "false") << "what comes at their login is played as it is";
+    const std::string ask =
+        "note(require 'game/shop', tostring(GameVersion.IsChosen()), tostring(GameVersion.IsWanted [==[" + newest + "]==]))";
+    Run(ask);
+    EXPECT_EQ(Notes(), "new true false") << "what comes at their login is played as it is";
+    GameRoot::Instance()->Restart();
+    Frames(5);
+    Run(ask);
+    EXPECT_EQ(Notes(), "play new true false");
 }
 
 TEST_F(DeveloperTest, APreferenceOpensNothingInASignedGame) {

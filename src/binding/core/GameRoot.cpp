@@ -48,14 +48,15 @@ EXPOSE(ClassTable, GameRoot)
 
 static void Bind(LibraryTable<GameVersion>& type) {
     type.Function("GetPlayed", &GameVersion::GetPlayed)
-        .Function("GetFormer", &GameVersion::GetFormer)
+        .Function("GetKept", &GameVersion::GetKept)
+        .Function("GetContent", &GameVersion::GetContent)
         .Function("IsWanted", &GameVersion::IsWanted)
         .Function("Take", &GameVersion::Take)
-        .Function("ExpectWorld", &GameVersion::ExpectWorld)
+        .Function("IsChosen", &GameVersion::IsChosen)
+        .Function("HadWorld", &GameVersion::HadWorld)
+        .Function("Choose", &GameVersion::Choose)
         .Function("EnterWorld", &GameVersion::EnterWorld)
-        .Function("Prove", &GameVersion::Prove)
-        .Function("GoBack", &GameVersion::GoBack)
-        .Function("Forgive", &GameVersion::Forgive);
+        .Function("GiveWay", &GameVersion::GiveWay);
 }
 EXPOSE(LibraryTable, GameVersion, "GameVersion")
 

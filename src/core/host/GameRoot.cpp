@@ -111,8 +111,7 @@ void GameRoot::CheckPackageVersion() {
 
     const std::string data = Application::GetPersistentDataPath();
     bool isDeleted = false, hasFailed = false;
-    for (const std::string& list :
-         {GameVersion::NewestPath(), GameVersion::FormerPath(), data + "/AssetCache/AssetBundle", data + "/AssetCache/version.txt"}) {
+    for (const std::string& list : {GameVersion::DevelopersPath(), data + "/AssetCache/AssetBundle", data + "/AssetCache/version.txt"}) {
         try {
             isDeleted |= std::filesystem::remove(FilePlace(list));
         } catch (const std::exception& error) {
@@ -149,13 +148,12 @@ void GameRoot::OnApplicationFocus(bool hasFocus) {
     if (scripts && scripts->gameFocus) scripts->gameFocus.Call(hasFocus);
 }
 void GameRoot::OnApplicationPause(bool isPaused) {
-    isPaused ? GameVersion::End() : GameVersion::GoOn(); // the phone may end the game while it sleeps
     if (scripts && scripts->gamePause) scripts->gamePause.Call(isPaused);
 }
 
 void GameRoot::OnApplicationQuit() {
     run.isQuitting = true;
-    GameVersion::End();
+    GameVersion::ForgetProcess();
 }
 
 void GameRoot::OnDestroy() {
@@ -182,7 +180,6 @@ void GameRoot::StartOver() {
 
 // A script may have called this, so its state is closed later.
 void GameRoot::StopScripts() {
-    GameVersion::End();
     const Ref<ScriptLooper> looper = GetComponent<ScriptLooper>();              // scripts that tidy up may destroy this object
     if (const Script::Function gameStop = std::exchange(scripts->gameStop, {})) // once, even if it calls `Restart`
         Debug::Guard("GameRoot", "GameStop", [&] { gameStop.Call(); });

@@ -41,7 +41,7 @@ void Delete(const std::string& path) {
 }
 
 void DoFix() {
-    for (const std::string& list : {GameVersion::NewestPath(), GameVersion::FormerPath()}) Delete(list);
+    Delete(GameVersion::DevelopersPath());
     if (DoScriptsClear()) return;
     AssetBundle::UnloadAllAssetBundles(true);
     const std::string data = Application::GetPersistentDataPath(); // where "BundleCache" may also have a scrambled name

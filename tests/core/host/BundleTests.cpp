@@ -43,7 +43,8 @@ struct BundleTest : GameTest {
 
 TEST_F(BundleTest, ASignedDownloadGoesBeforeThePackage) {
     StartWithDownload();
-    EXPECT_EQ(Notes(), "downloaded");
+    Run("print_log('> ' .. tostring(GameVersion.IsChosen()))");
+    EXPECT_EQ(Notes(), "downloaded false") << "players still get newer ones";
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
@@ -200,147 +201,167 @@ TEST_F(BundleTest, ANewerListLeavesTheBundlesInUseSigned) {
     EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
-// Versions of the game that scripts have fetched.
+// Versions of the game that the package's scripts have fetched.
 struct VersionTest : BundleTest {
     std::string newest; // its list of scripts
 
-    void SetUp() override {
-        Start();
-        Frames(1);
-        Notes();
-    }
-    // The content server's version, whose start-up script is this, has come as a whole. False if the client doesn't want it.
-    bool Take(const std::string& startUp) {
+    // The content server's version, whose start-up script is this, has come.
+    void Fetch(const std::string& startUp) {
         WriteStartUp("function GameUpdate() end  function GameLateUpdate() end " + startUp);
-        const std::string last = std::filesystem::exists(List()) ? Files::Read(List()) : "";
         Download();
         newest = Files::Read(List());
-        if (last.empty())
-            std::filesystem::remove(List());
-        else
-            FileWriter::Write(List(), last);
+        std::filesystem::remove(List());
         for (const std::string name : {"AssetBundle", "AssetBundle.lua"}) {
             const std::string bytes = Files::Read(folder / "newer/server" / name);
             FileWriter::Write(data / "AssetCache" / (name + "-" + Hex(Digest::Md5(bytes))), bytes);
         }
         WriteVersion("packaged");
-        return IsWanted() && Ask("GameVersion.Take(list)");
     }
-    bool IsWanted() { return Ask("GameVersion.IsWanted(list)"); }
+    void StartPackage() {
+        End();
+        Start();
+        Frames(1);
+        EXPECT_EQ(Notes(), "packaged");
+    }
     bool Ask(const std::string& question) {
         Run("list = [==[" + newest + "]==]  print_log('> ' .. tostring(" + question + "))");
         return Notes() == "true";
     }
-    std::string StartAgain() {
-        End();
-        Start();
-        Frames(3);
-        return Notes();
-    }
-    std::string Crash() { // the device looks as it did at that moment
-        const std::string list = Files::Read(List());
-        End();
-        FileWriter::Write(List(), list);
-        return StartAgain();
+    bool IsWanted() { return Ask("GameVersion.IsWanted(list)"); }
+    void Take() { Run("GameVersion.Take([==[" + newest + "]==])"); }
+    // Starts the client, and gives which versions it plays until one stays.
+    std::string Play() {
+        StartPackage();
+        std::string played;
+        while (Ask("GameVersion.Choose()")) {
+            Run("GameRoot.Instance:Restart()");
+            Frames(5);
+            const std::string notes = Notes();
+            played += (played.empty() ? "" : " ") + notes;
+            if (!notes.ends_with("packaged")) return played;
+        }
+        return played.empty() ? "packaged" : played;
     }
 };
 
-TEST_F(VersionTest, AVersionThatFailsThreeTimesGivesWayToTheLastOne) {
-    ASSERT_TRUE(Take("note 'one'"));
-    EXPECT_EQ(StartAgain(), "one");
-    Run("GameVersion.EnterWorld() GameVersion.Prove()");
-    ASSERT_TRUE(Take("note 'two'"));
-    EXPECT_FALSE(std::filesystem::exists(data / "BundleCache/AssetBundle.lua"));
-    EXPECT_EQ(StartAgain(), "two");
-    EXPECT_EQ(Crash(), "two");
-    Run("GameVersion.ExpectWorld()"); // it never comes
-    EXPECT_EQ(StartAgain(), "two");
-    EXPECT_EQ(Crash(), "one");
-    EXPECT_FALSE(IsWanted()) << "until the server has another";
-    EXPECT_EQ(Crash() + Crash() + Crash(), "oneoneone") << "there is nothing better";
-    WriteScript("tool/map.lua", "return 'map'");
-    ASSERT_TRUE(Take("note 'three'"));
-    std::filesystem::remove(folder / "assets/Game/Lua/tool/map.lua"); // the package is older
-    Run("GameRoot.Instance:OverrideLuaBundle('tool/map', '" + Downloaded("luajit64/tool").string() +
-        "') print_log('> ' .. require 'tool/map')");
-    EXPECT_EQ(Notes(), "map") << "its bundles are signed";
-    EXPECT_EQ(StartAgain(), "three");
+TEST_F(VersionTest, ThreeStartsWithoutAWorldBringBackTheLastOneThatHadOne) {
+    StartPackage(); // so that the version is known
+    Fetch("note 'good'  GameVersion.EnterWorld()");
+    StartPackage();
+    EXPECT_TRUE(IsWanted());
+    Take();
+    EXPECT_FALSE(IsWanted());
+    EXPECT_FALSE(Ask("GameVersion.HadWorld()"));
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(Play(), "good");
+    EXPECT_TRUE(Ask("GameVersion.HadWorld() and GameVersion.IsChosen() and GameVersion.GetPlayed() == list"));
+
+    Fetch("note 'bad'");
+    StartPackage();
+    Take();
+    for (const char* played : {"bad", "bad", "bad", "good", "good", "good", "bad", "good", "good", "good", "bad"})
+        EXPECT_EQ(Play(), played);
+    Fetch("note 'newest'");
+    StartPackage();
+    Take();
+    EXPECT_EQ(Play(), "newest") << "each begins with a clean slate";
 }
 
-TEST_F(VersionTest, OneThatProvesItselfWhileTheNextComesIsTheFormer) {
-    const std::string former = (List().parent_path() / "LuaAssetBundle.former.lua").string();
-    ASSERT_TRUE(Take("note('one', select(2, pcall(Sys.IO.File.ReadAllText, '" + former + "')):match '%d bad')"));
-    EXPECT_EQ(StartAgain(), "one");
-    ASSERT_TRUE(Take("note 'two'  error 'broken'"));
-    Run("GameVersion.EnterWorld() GameVersion.Prove()");
-    EXPECT_EQ(StartAgain(), "two one 1 bad") << "its own starts are noted, too: if it hangs, the package may find a better one";
-}
-
-TEST_F(VersionTest, ThreeGoodStartsProveAVersion) {
-    ASSERT_TRUE(Take("note 'one'"));
-    for (int i = 0; i < 3; ++i) {
-        EXPECT_EQ(StartAgain(), "one");
-        EXPECT_NE(Files::Read(List()).find("-- starts: 1 bad"), std::string::npos) << "from before its first script";
-        if (i == 1) continue; // he leaves before there is a world, which proves nothing
-        Run("GameVersion.EnterWorld()");
-    }
-    EXPECT_EQ(StartAgain(), "one");
+TEST_F(VersionTest, IfTheGoodOneFailsTooThePackagesOwnIsPlayedOnce) {
+    StartPackage();
+    Fetch("note 'once good'");
+    StartPackage();
+    Take();
+    EXPECT_EQ(Play(), "once good");
     Run("GameVersion.EnterWorld()");
-    EXPECT_EQ(StartAgain(), "one");
-    EXPECT_EQ(Crash() + Crash() + Crash() + Crash(), "oneoneoneone");
+    Fetch("note 'bad'");
+    StartPackage();
+    Take();
+    std::string played;
+    for (int i = 0; i < 9; ++i) played += Play() + ", ";
+    EXPECT_EQ(played, "bad, bad, bad, once good, once good, once good, packaged, bad, once good, ");
 }
 
 TEST_F(VersionTest, ScriptsThatDoNotStartGiveWayAtOnce) {
-    ASSERT_TRUE(Take("note 'one'  error 'broken'"));
-    EXPECT_EQ(StartAgain(), "one packaged");
-    EXPECT_FALSE(IsWanted());
-    EXPECT_EQ(StartAgain(), "packaged");
-    Run("GameVersion.Forgive()"); // the package has no world
-    EXPECT_TRUE(IsWanted());
-    EXPECT_EQ(StartAgain(), "one packaged");
+    StartPackage();
+    Fetch("note 'bad'  error 'broken'");
+    StartPackage();
+    Take();
+    EXPECT_EQ(Play(), "bad packaged bad packaged bad packaged");
+    EXPECT_EQ(Play(), "packaged") << "it is the last good one, as no other has ever been played";
+}
+
+TEST_F(VersionTest, OneThatLacksSomethingGivesWayUntilTheClientEnds) {
+    StartPackage();
+    Fetch("note 'good'  GameVersion.EnterWorld()");
+    StartPackage();
+    Take();
+    EXPECT_EQ(Play(), "good");
+    Fetch("note 'incomplete'");
+    StartPackage();
+    Take();
+    EXPECT_EQ(Play(), "incomplete");
+    EXPECT_TRUE(Ask("GameVersion.GiveWay()"));
+    for (int i = 0; i < 2; ++i) {
+        Run("GameRoot.Instance:Restart()");
+        Frames(5);
+        Run("print_log('> ' .. tostring(GameVersion.Choose()))  GameRoot.Instance:Restart()");
+        Frames(5);
+        EXPECT_EQ(Notes(), "packaged true good");
+    }
+    EXPECT_FALSE(Ask("GameVersion.GiveWay()")) << "nothing is left to try";
+    EXPECT_EQ(Play(), "incomplete");
 }
 
 TEST_F(VersionTest, BundlesOfAFormThatThisClientDoesNotKnowGiveWay) {
-    ASSERT_TRUE(Take("note 'one'"));
-    EXPECT_EQ(StartAgain(), "one");
-    Run("GameVersion.EnterWorld() GameVersion.Prove()");
-    ASSERT_TRUE(Take("note 'two'"));
+    StartPackage();
+    Fetch("note 'one'");
     const std::filesystem::path bundle = data / "BundleCache/LuaAssetBundle/luajit64/lib-";
     const std::string hash = Hex(Digest::Md5("new form")), row = R"((\["luajit64/lib"\].*hash = ")\w+(.*sha256 = ")\w+)";
     FileWriter::Write(bundle.string() + hash, "new form");
     newest = std::regex_replace(newest.substr(0, newest.find("-- signature")), std::regex(row),
                                 "$01" + hash + "$02" + Hex(Digest::Sha256("new form")));
     newest += "-- signature " + Base64::Encode(Digest::Sign(Files::Read(options.signingKey), newest)) + "\n";
-    ASSERT_TRUE(IsWanted() && Ask("GameVersion.Take(list)"));
-    EXPECT_EQ(StartAgain(), "one");
-    EXPECT_FALSE(IsWanted());
+    StartPackage();
+    Take();
+    EXPECT_EQ(Play(), "packaged");
 }
 
-TEST_F(VersionTest, WhatIsMissingComesAgain) {
-    ASSERT_TRUE(Take("note 'one'"));
-    const std::filesystem::path files[] = {Downloaded("luajit64/lib"), Files::List(data / "AssetCache", "AssetBundle.lua-*").at(0)};
+TEST_F(VersionTest, WhatIsDamagedIsDeletedToComeAgain) {
+    StartPackage();
+    Fetch("note 'one'");
+    StartPackage();
+    Take();
+    const std::filesystem::path files[] = {Downloaded("luajit64/lib"), Files::List(data / "AssetCache", "AssetBundle-*").at(0),
+                                           Files::List(data / "AssetCache", "AssetBundle.lua-*").at(0)};
     for (const std::filesystem::path& file : files) {
         const std::string bytes = Files::Read(file);
         FileWriter::Write(file, "damaged");
-        EXPECT_EQ(StartAgain(), "packaged");
-        EXPECT_FALSE(std::filesystem::exists(file)) << "else nobody fetches it";
-        FileWriter::Write(file, "damaged");
         EXPECT_TRUE(IsWanted());
-        EXPECT_FALSE(std::filesystem::exists(file)) << "nor if the device has no version that names it";
+        EXPECT_FALSE(std::filesystem::exists(file)) << "else nobody fetches it";
         FileWriter::Write(file, bytes);
-        EXPECT_TRUE(Ask("GameVersion.Take(list)"));
-        EXPECT_EQ(StartAgain(), "one");
+        EXPECT_FALSE(IsWanted());
     }
+    EXPECT_EQ(Play(), "one");
 }
 
-TEST_F(VersionTest, OnlySignedVersionsCount) {
-    ASSERT_TRUE(Take("note 'one'"));
-    const std::string good = std::exchange(newest, "return { bundleInfos = {} }");
-    EXPECT_FALSE(IsWanted());
-    newest = Replace(good, "luajit64/lib", "luajit64/bil");
-    EXPECT_FALSE(IsWanted());
+TEST_F(VersionTest, OnlySignedVersionsCountThatAreNotOlderThanThePackage) {
+    StartPackage();
+    Fetch("note 'one'");
+    StartPackage();
+    const std::string good = newest;
+    for (const std::string& bad :
+         {std::string(), std::string("return { bundleInfos = {} }"), Replace(good, "luajit64/lib", "luajit64/bil")}) {
+        newest = bad;
+        EXPECT_FALSE(IsWanted()) << bad;
+        Take();
+        EXPECT_FALSE(Ask("GameVersion.Choose()")) << bad;
+    }
     newest = good;
-    EXPECT_TRUE(IsWanted());
+    Take();
+    EXPECT_EQ(Play(), "one");
+    WriteScript("game/shop.lua", "return 'newer package'");
+    EXPECT_EQ(Play(), "packaged");
+    EXPECT_FALSE(IsWanted());
 }
 
 TEST_F(BundleTest, EncipheredPackagesStart) {

@@ -14,7 +14,7 @@
 #include "script/State.h"
 
 #include <algorithm>
-#include <fstream>
+#include <sstream>
 
 namespace Client {
 
@@ -23,237 +23,212 @@ using Origin = ScriptManifest::Origin;
 
 namespace {
 
-constexpr int enough = 3; // starts in a row for a verdict
+enum class Source { Package, Server, Developers };
+struct {
+    Source source = Source::Package;
+    std::string scripts;
+} game; // that is played
+
+struct {
+    std::optional<std::string> chosen; // for the next start
+    std::set<std::string> lacking;     // versions without which the player is better off until the client ends
+} process;
+
+std::string InCache(const std::string& name) { return Application::GetPersistentDataPath() + "/AssetCache/" + name; }
+std::string DevelopersFile(const std::string& name) { return ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(name); }
+
+// Notes for later starts, which a repair deletes with all other files in the cache.
+constexpr const char *newest = "last-version.lua", *good = "good-version.lua", *starts = "starts.txt";
+
+std::string ReadNote(const std::string& name) {
+    std::string text;
+    if (fs::is_regular_file(InCache(name))) Debug::Guard("GameVersion", name, [&] { text = Files::Read(InCache(name)); });
+    return text;
+}
+bool WriteNote(const std::string& name, const std::string& text) {
+    if (ReadNote(name) == text) return true;
+    bool isWritten = false;
+    Debug::Guard("GameVersion", name, [&] {
+        FileWriter::Write(FilePlace(InCache(name)), text);
+        isWritten = true;
+    });
+    return isWritten;
+}
+
+// In a row, since the newest version has come or brought a world. The newest is named, so that the next one begins at 0.
+struct Starts {
+    int count = 0;
+    bool hadWorld = false; // the last one, whatever it played
+
+    static std::string NameOfNewest() { return Hex(Digest::Md5(ReadNote(newest))); }
+    static Starts Read() {
+        Starts read;
+        std::string version;
+        std::istringstream(ReadNote(starts)) >> version >> read.count >> read.hadWorld;
+        if (version != NameOfNewest()) read.count = 0;
+        return read;
+    }
+    bool Write() const { return WriteNote(starts, Format("{0} {1} {2}", NameOfNewest(), count, int{hadWorld})); }
+};
+
+// Raises if the version doesn't count.
+void Check(const std::string& scripts) {
+    if (!ScriptManifest::MustBeSigned()) throw std::runtime_error("players take only signed versions: build the game with --sign KEY");
+    Script::State& state = *Script::State::Main();
+    if (ScriptManifest::ReadTime(state, scripts, Origin::Download) <
+        ScriptManifest::ReadTime(state, ScriptManifest::PackagedText(), Origin::Package))
+        throw std::runtime_error("the package has newer scripts");
+}
+
+std::string GetKept(const std::string& name) {
+    const std::string scripts = ReadNote(name);
+    try {
+        Check(scripts);
+        return scripts;
+    } catch (const std::exception&) { // there is none yet, or it came before this package
+        return ScriptManifest::PackagedText();
+    }
+}
 
 void Delete(const std::string& path, const std::string& why) {
-    std::error_code failure; // if it stays, the next start finds the same
-    if (fs::remove(path, failure) || failure) Debug::LogError("[GameVersion]" + path + " does not count and is deleted: " + why);
+    std::error_code ignored; // if it stays, the next start finds the same
+    fs::remove(path, ignored);
+    Debug::LogError("[GameVersion]" + path + " does not count and is deleted: " + why);
 }
 
 // The name of the file with this list of content, "AssetBundle.lua-0123...". Empty if the version doesn't say.
-std::string ContentFile(const std::string& list, const std::string& name) {
+std::string ContentFile(const std::string& scripts, const std::string& name) {
     const std::string mark = "[\"" + name + "\"] = { hash = \"";
-    const size_t start = list.find(mark);
-    return start == list.npos ? "" : name + "-" + list.substr(start + mark.size(), 32);
+    const size_t start = scripts.find(mark);
+    return start == scripts.npos ? "" : name + "-" + scripts.substr(start + mark.size(), 32);
 }
 
-std::string InScriptCache(const std::string& name) { return ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(name); }
-std::string InCache(const std::string& contentFile) { return Application::GetPersistentDataPath() + "/AssetCache/" + contentFile; }
-
-// A list of scripts, and what its last line says. The package's has neither a path nor such a line.
-struct Version {
-    std::string path, list;
-    bool isNoted = false;
-    int bad = 0, good = enough; // starts in a row
-
-    static std::string Line(int bad, int good) { return Format("-- starts: {0} bad, {1} good\n", bad, good); }
-
-    static Version Read(const std::string& path) {
-        Version version{path, Files::Read(path)};
-        const size_t length = Line(0, 0).size(), end = version.list.size() - std::min(length, version.list.size());
-        const std::string last = version.list.substr(end);
-        if (std::sscanf(last.c_str(), "-- starts: %1d bad, %1d good", &version.bad, &version.good) != 2) return {path, version.list};
-        version.isNoted = true;
-        version.list.resize(end);
-        return version;
-    }
-
-    bool IsOnTrial() const { return good < enough; }
-
-    // In place, which also works on a full disk.
-    void Note(int newBad, int newGood) const {
-        const std::string line = Line(std::min(newBad, enough), std::min(newGood, enough));
-        std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
-        file.seekp(-static_cast<std::streamoff>(line.size()), std::ios::end);
-        file << line;
-    }
-
-    // The list of scripts, and after it that by which scripts open bundles.
-    std::string GetText() const {
-        const std::string fetched = InScriptCache("AssetBundle.lua"); // at a login
-        const std::string file = isNoted ? InCache(ContentFile(list, "AssetBundle.lua")) : path.empty() ? "" : fetched;
-        return list +
-               (fs::is_regular_file(file) ? Files::Read(file) : Kestrom::StreamingAssets::ReadAllText("AssetBundle/AssetBundle.lua"));
-    }
-
-    static constexpr const char* contentLists[] = {"AssetBundle", "AssetBundle.lua"};
-
-    // So that they come again: scripts only fetch what isn't there.
-    void DeleteDamagedLists() const {
-        for (const char* name : contentLists) {
-            const std::string path = InCache(ContentFile(list, name));
-            if (fs::is_regular_file(path) && !path.ends_with(Hex(Digest::Md5OfFile(path)))) Delete(path, "it is damaged");
-        }
-    }
-
-    bool HasContentLists() const {
-        return std::ranges::all_of(contentLists, [&](const char* name) { return fs::is_regular_file(InCache(ContentFile(list, name))); });
-    }
-};
-
-// The one that is played, and what has become of this start.
-struct Game : Version {
-    double packagedTime = 0;
-    bool isReplaced = false; // its file has another version by now
-    bool haveScriptsStarted = false, isWorldDue = false, hasWorld = false;
-} game;
-
-void NoteStart(int bad, int good) {
-    if (game.isNoted && !game.isReplaced) game.Note(bad, good);
+bool HasContentList(const std::string& scripts, const std::string& name) {
+    const std::string path = InCache(ContentFile(scripts, name));
+    if (!fs::is_regular_file(path)) return false;
+    if (path.ends_with(Hex(Digest::Md5OfFile(path)))) return true;
+    Delete(path, "it is damaged");
+    return false;
 }
 
-// It comes back if the next one fails.
-void KeepAsFormer() {
-    const std::string path = GameVersion::FormerPath(), text = game.list + Version::Line(0, enough);
-    if (game.path.empty())
-        fs::remove(path); // then the package's does
-    else if (!fs::is_regular_file(path) || Files::Read(path) != text)
-        FileWriter::Write(FilePlace(path), text);
+bool IsWhole(const std::string& scripts) {
+    const bool hasContent = !GameVersion::GetContent(scripts).empty();
+    return ScriptManifest::Read(*Script::State::Main(), scripts, Origin::Download).IsWhole() && hasContent;
 }
 
-std::optional<ScriptManifest> Open(Script::State& state, const Version& version) {
+std::optional<ScriptManifest> OpenDevelopers(Script::State& state) {
+    const std::string path = GameVersion::DevelopersPath();
+    if (!fs::is_regular_file(path)) return {};
     try {
-        ScriptManifest manifest = ScriptManifest::Read(state, version.list, Origin::Download);
-        if (manifest.time < game.packagedTime) throw std::runtime_error("the package has newer scripts");
-        if (version.isNoted) { // what it lacks comes again
-            version.DeleteDamagedLists();
-            if (version.HasContentLists() && manifest.IsWhole()) return manifest;
-            return {};
-        }
+        const std::string scripts = Files::Read(path);
+        ScriptManifest manifest = ScriptManifest::Read(state, scripts, Origin::Download);
+        if (manifest.time < ScriptManifest::ReadTime(state, ScriptManifest::PackagedText(), Origin::Package))
+            throw std::runtime_error("the package has newer scripts");
         if (manifest.hadDamage) throw std::runtime_error("the package lacks what is damaged");
         if (!manifest.CanStart()) throw std::runtime_error("there is no bundle with its start-up script");
+        game = {Source::Developers, scripts};
         return manifest;
     } catch (const std::exception& error) {
-        Delete(version.path, error.what());
+        Delete(path, error.what());
         return {};
     }
 }
 
 } // namespace
 
-std::string GameVersion::NewestPath() { return InScriptCache("LuaAssetBundle/LuaAssetBundle.lua"); }
-std::string GameVersion::FormerPath() { return InScriptCache("LuaAssetBundle/LuaAssetBundle.former.lua"); }
-
 ScriptManifest GameVersion::Begin(Script::State& state) {
-    const std::string text = ScriptManifest::PackagedText();
-    ScriptManifest packaged = ScriptManifest::Read(state, text, Origin::Package);
-    game = {{.list = text}, packaged.time};
-    std::optional<std::string> failed;
-    for (const std::string& path : {NewestPath(), FormerPath()}) {
-        if (!fs::is_regular_file(path)) continue;
-        const Version version = Version::Read(path);
-        if (version.bad >= enough) { // others may find a newer one; if not, it gets another chance if it has ever been good
-            if (!version.IsOnTrial()) version.Note(0, enough);
-            failed = version.list;
-        }
-        if (version.list == failed) continue;
-        std::optional<ScriptManifest> manifest = Open(state, version);
-        if (!manifest) continue;
-        static_cast<Version&>(game) = version;
-        NoteStart(game.bad + 1, game.good);
-        if (path == NewestPath() && version.isNoted && !version.IsOnTrial())
-            Debug::Guard("GameVersion", "copy", &KeepAsFormer); // in case the file gets damaged
-        return std::move(*manifest);
+    if (process.chosen) {
+        game = {Source::Server, *std::exchange(process.chosen, {})};
+        return ScriptManifest::Read(state, game.scripts, Origin::Download);
     }
-    return packaged;
+    if (std::optional<ScriptManifest> manifest = OpenDevelopers(state)) return std::move(*manifest);
+    game = {Source::Package, ScriptManifest::PackagedText()};
+    return ScriptManifest::Read(state, game.scripts, Origin::Package);
 }
 
-void GameVersion::HaveScriptsStarted() {
-    game.haveScriptsStarted = true;
-    if (!game.IsOnTrial()) NoteStart(0, enough);
+bool GameVersion::HaveScriptsFailed(bool lackBundle) {
+    if (lackBundle && IsForDevelopers()) Delete(DevelopersPath(), "the scripts do not start without the bundles that are missing");
+    return game.source == Source::Server;
 }
 
-bool GameVersion::GiveUp(bool lacksBundle) {
-    if (lacksBundle && IsForDevelopers()) Delete(game.path, "the scripts do not start without the bundles that are missing");
-    if (!game.IsOnTrial()) return false;
-    NoteStart(enough, game.good);
-    Debug::LogError("[GameVersion]the scripts of the new version do not start, so the last one comes back");
-    return true;
-}
+void GameVersion::ForgetProcess() { process = {}; }
 
-void GameVersion::End() {
-    if (!game.haveScriptsStarted || !game.IsOnTrial()) return;
-    if (game.hasWorld)
-        NoteStart(0, game.good + 1);
-    else if (!game.isWorldDue)
-        NoteStart(game.bad, game.good);
-}
-
-void GameVersion::GoOn() {
-    if (game.haveScriptsStarted && game.IsOnTrial()) NoteStart(game.bad + 1, game.good);
-}
-
-std::string GameVersion::GetManifest() { return game.isNoted ? ContentFile(game.list, "AssetBundle") : "AssetBundle"; }
-bool GameVersion::IsForDevelopers() { return !game.isNoted && !game.path.empty(); }
+std::string GameVersion::GetManifest() { return game.source == Source::Server ? ContentFile(game.scripts, "AssetBundle") : "AssetBundle"; }
+std::string GameVersion::DevelopersPath() { return DevelopersFile("LuaAssetBundle/LuaAssetBundle.lua"); }
+bool GameVersion::IsForDevelopers() { return game.source == Source::Developers; }
 
 std::set<std::string> GameVersion::FindSigned(Script::State& state) {
     std::set<std::string> digests = ScriptManifest::Read(state, ScriptManifest::PackagedText(), Origin::Package).digests;
-    const auto addNewest = [&] { digests.merge(ScriptManifest::Read(state, Version::Read(NewestPath()).list, Origin::Download).digests); };
-    if (fs::is_regular_file(NewestPath())) Debug::Guard("GameVersion", NewestPath(), addNewest);
+    const auto addTheirs = [&] { digests.merge(ScriptManifest::Read(state, Files::Read(DevelopersPath()), Origin::Download).digests); };
+    if (fs::is_regular_file(DevelopersPath())) Debug::Guard("GameVersion", DevelopersPath(), addTheirs);
     return digests;
 }
 
-std::string GameVersion::GetPlayed() { return game.GetText(); }
+std::string GameVersion::GetPlayed() { return game.scripts; }
+std::vector<std::string> GameVersion::GetKept() { return {Client::GetKept(newest), Client::GetKept(good)}; }
 
-std::string GameVersion::GetFormer() {
-    if (!game.IsOnTrial()) return "";
-    return fs::is_regular_file(FormerPath()) ? Version::Read(FormerPath()).GetText()
-                                             : Version{.list = ScriptManifest::PackagedText()}.GetText();
+std::string GameVersion::GetContent(const std::string& scripts) {
+    const std::string name = "AssetBundle.lua", developers = DevelopersFile(name);
+    const bool isDevelopers = IsForDevelopers() && scripts == game.scripts;
+    if (isDevelopers && fs::is_regular_file(developers)) return Files::Read(developers);
+    if (isDevelopers || scripts == ScriptManifest::PackagedText()) return Kestrom::StreamingAssets::ReadAllText("AssetBundle/" + name);
+    const bool hasManifest = HasContentList(scripts, "AssetBundle"); // looks at both, so that both come again
+    return HasContentList(scripts, name) && hasManifest ? Files::Read(InCache(ContentFile(scripts, name))) : "";
 }
 
-bool GameVersion::IsWanted(const std::string& list) {
-    if (list == game.list || (IsForDevelopers() && DeveloperLayer::Forced())) return false;
-    if (fs::is_regular_file(NewestPath())) {
-        const Version newest = Version::Read(NewestPath());
-        if (newest.list == list && newest.bad >= enough) return false;
-    }
+static bool IsDevelopersChoice() { return GameVersion::IsForDevelopers() && DeveloperLayer::Forced(); }
+
+bool GameVersion::IsWanted(const std::string& scripts) {
+    if (IsDevelopersChoice()) return false;
     try {
-        if (!ScriptManifest::MustBeSigned()) throw std::runtime_error("players take only signed versions: build the game with --sign KEY");
-        if (ScriptManifest::Read(*Script::State::Main(), list, Origin::Download).time < game.packagedTime)
-            throw std::runtime_error("the package has newer scripts");
-        Version{.list = list}.DeleteDamagedLists();
-        return true;
+        Check(scripts);
+        return !IsWhole(scripts) || scripts != ReadNote(newest);
     } catch (const std::exception& error) {
         Debug::LogError(std::string("[GameVersion]the version on the content server does not count: ") + error.what());
         return false;
     }
 }
 
-// The former one is written first, and the newest as one file: whenever the game breaks off, one of them is whole.
-bool GameVersion::Take(const std::string& list) {
-    try {
-        if (fs::is_regular_file(NewestPath()) && Version::Read(NewestPath()).list == list) return true; // it had only lacked something
-        if (!game.IsOnTrial()) KeepAsFormer();
-        FileWriter::Write(FilePlace(NewestPath()), list + Version::Line(0, 0));
-        return game.isReplaced = true;
-    } catch (const std::exception& error) {
-        Debug::LogError(std::string("[GameVersion]the new version cannot be stored: ") + error.what());
-        return false;
+void GameVersion::Take(const std::string& scripts) { WriteNote(newest, scripts); }
+
+bool GameVersion::IsChosen() { return game.source == Source::Server || IsDevelopersChoice(); }
+bool GameVersion::HadWorld() { return Starts::Read().hadWorld && ReadNote(good) == Client::GetKept(good); }
+
+// Three starts play the newest version, and if none brings a world, three the good one. Then the newest may try once more. If the good one
+// has brought no world, either, the package's own is played before that.
+bool GameVersion::Choose() {
+    constexpr int enough = 3;
+    int count = Starts::Read().count;
+    if (!process.lacking.empty()) --count; // it is still the same start
+    if (count == 2 * enough && HadWorld()) count = enough - 1;
+    const bool isPackagesTurn = count == 2 * enough;
+    const bool isNoted = Starts{isPackagesTurn ? enough - 1 : count + 1}.Write();
+    if (isPackagesTurn) return false;
+
+    std::vector<std::string> versions = GetKept();
+    if (count >= enough || !isNoted)
+        std::ranges::reverse(versions); // without room for notes nobody would know how often a bad one has failed
+    std::ranges::stable_partition(versions, [](const auto& scripts) { return !process.lacking.contains(scripts); });
+    for (const std::string& scripts : versions) {
+        if (scripts == ScriptManifest::PackagedText()) return false;
+        if (IsWhole(scripts)) {
+            process.chosen = scripts;
+            return true;
+        }
+        process.lacking.insert(scripts);
     }
+    return false;
 }
 
-void GameVersion::ExpectWorld() { game.isWorldDue = true; }
-void GameVersion::EnterWorld() { game.hasWorld = true; }
-
-void GameVersion::Prove() {
-    game.good = enough;
-    NoteStart(0, enough);
-    if (game.isReplaced) Debug::Guard("GameVersion", "former", &KeepAsFormer); // the next one has come meanwhile
+void GameVersion::EnterWorld() {
+    if (IsForDevelopers()) return;
+    WriteNote(good, game.scripts);
+    Starts{game.scripts == ReadNote(newest) ? 0 : Starts::Read().count, true}.Write();
 }
 
-void GameVersion::GoBack(bool isForGood) {
-    if (!game.IsOnTrial() || game.isReplaced) return;
-    if (isForGood)
-        NoteStart(enough, game.good);
-    else
-        Delete(NewestPath(), "it lacks something that the world needs");
-    game.isReplaced = true;
-}
-
-void GameVersion::Forgive() {
-    if (game.path == NewestPath() || !fs::is_regular_file(NewestPath())) return;
-    const Version newest = Version::Read(NewestPath());
-    if (newest.bad >= enough) newest.Note(0, newest.good);
+bool GameVersion::GiveWay() {
+    process.lacking.insert(game.scripts);
+    return std::ranges::any_of(GetKept(), [](const auto& scripts) { return !process.lacking.contains(scripts); });
 }
 
 } // namespace Client

@@ -55,11 +55,10 @@ void ScriptHost::Start(GameRoot& root) {
         state.RunFile("lib/startup.lua");
         for (const Entry& entry : entries) this->*entry.function = state.Find(entry.name);
         if (EventDispatcher* dispatcher = EventDispatcher::Instance()) dispatcher->FindFunctions(state);
-        GameVersion::HaveScriptsStarted();
     } catch (const Script::ScriptError& error) {
         hasFailed = true;
         Debug::LogError(std::string("[ScriptHost]start-up, ") + error.what());
-        if (GameVersion::GiveUp(loader.LacksBundle())) root.StartOver();
+        if (GameVersion::HaveScriptsFailed(loader.LacksBundle())) root.StartOver();
     }
 }
 

@@ -72,11 +72,18 @@ std::string ScriptManifest::PackagedText() {
 }
 
 // A list is a script that returns a table. It runs in an empty environment.
+static Script::Table Run(Script::State& state, const std::string& text, ScriptManifest::Origin origin) {
+    if (origin == ScriptManifest::Origin::Download && ScriptManifest::MustBeSigned()) CheckSignature(text);
+    return state.RunAlone(text, manifestName);
+}
+
+static double TimeOf(const Script::Table& list) { return list.Get<std::optional<double>>("time").value_or(0); }
+double ScriptManifest::ReadTime(Script::State& state, const std::string& text, Origin origin) { return TimeOf(Run(state, text, origin)); }
+
 ScriptManifest ScriptManifest::Read(Script::State& state, const std::string& text, Origin origin) {
-    if (origin == Origin::Download && MustBeSigned()) CheckSignature(text);
-    const Script::Table list = state.RunAlone(text, manifestName);
+    const Script::Table list = Run(state, text, origin);
     ScriptManifest manifest;
-    manifest.time = list.Get<std::optional<double>>("time").value_or(0);
+    manifest.time = TimeOf(list);
     const auto infos = list.Get<Script::Table>("bundleInfos");
     for (const std::string& name : infos.Keys()) {
         const auto info = infos.Get<Script::Table>(name.c_str());

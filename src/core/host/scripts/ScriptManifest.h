@@ -24,7 +24,9 @@ struct ScriptManifest {
     double time = 0;               // when it was signed, or 0
     bool hadDamage = false;        // such files have been deleted, and the package lacks them
 
-    static ScriptManifest Read(Script::State& state, const std::string& text, Origin origin); // raises if the list doesn't count
+    // These raise if the list doesn't count. The second one doesn't look at the bundles.
+    static ScriptManifest Read(Script::State& state, const std::string& text, Origin origin);
+    static double ReadTime(Script::State& state, const std::string& text, Origin origin);
     bool CanStart() const; // the first scripts are there: they can fetch everything else once they run
     bool IsWhole() const;
 

@@ -1,5 +1,5 @@
--- What belongs to a version of the game, as its text says: the list of scripts, and after it that of the bundles of content.
---     local list = BundleList(text)
+-- What belongs to a version of the game.
+--     local list = BundleList(scripts, content)        -- the texts of its lists; without the second one only what the first one names
 --     local file, size, needs = list:Find "effects"    -- its name and its hash ("effects-0123..."), bytes, and names in quotes
 --     local files = list:Gather {"effects", "props"}   -- of these and all that they need, with `files[file]` bytes; nothing if one isn't listed
 --     for name, file in list:Each() do                 -- all, scripts as "LuaAssetBundle/luajit64/game"
@@ -42,16 +42,18 @@ function BundleList:Gather(names)
     return files
 end
 
-return function(text)
+local row = '\n    %["([^"]+)"%] = ([^\n]+)'
+
+return function(scripts, content)
     local rows = {}
-    local content = text:find("\nreturn {", 1, true) or #text -- where that list begins
     local processor = GameRoot.IsAndroid64() and "^luajit64/" or "^luajit32/"
-    for name, row, ending in text:gmatch '\n    %["([^"]+)"%] = ([^\n]+)()' do
-        if ending > content or not name:find "^lua" then
-            rows[name] = row
+    for name, text in scripts:gmatch(row) do
+        if not name:find "^lua" then
+            rows[name] = text
         elseif name:find(processor) then -- it needs no bundles, but says which scripts it holds
-            rows["LuaAssetBundle/" .. name] = row:gsub("deps = %b{}", "deps = { }")
+            rows["LuaAssetBundle/" .. name] = text:gsub("deps = %b{}", "deps = { }")
         end
     end
+    for name, text in (content or ""):gmatch(row) do rows[name] = text end
     return setmetatable({rows = rows}, BundleList)
 end

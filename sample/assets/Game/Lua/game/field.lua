@@ -21,7 +21,7 @@ local first = scenes.GetActiveScene() -- to which the field is added
 -- The scene, the camera without which nobody sees it, and the hero with all that he may meet: from then on nobody waits.
 local needs = {"scenes/map/field_main", "scenes_prefab", "effects", "actors/role/1201001_prefab", "actors_clothes", "actors_mount"}
 local function HasAll()
-    if not version.FetchWorld(needs) then return false end
+    if not version.Fetch(needs) then return false end
     for _, name in ipairs(needs) do
         if not bundles.Open(name) then return false end
     end
@@ -33,15 +33,14 @@ local function Fetch()
     if HasAll() then return end
     print_warning "[field]there is no way there without a line"
     field.isAway = true
-    repeat
+    while true do
         Wait(5)
-        version.Refresh(needs)
-    until HasAll()
+        if HasAll() then break end
+        version.TryAnother()
+    end
     field.isAway = false
     field.inReach:Fire()
 end
-
-function field.Refresh() version.Refresh(needs) end
 
 function field.Enter()
     StartRoutine(function()

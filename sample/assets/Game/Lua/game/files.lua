@@ -10,9 +10,11 @@ local files = {}
 local server        -- its address, once the channel has said it
 local isAsking      -- the channel
 local coming = {}   -- by file, while it is on the way
+local requests = {} -- by path, for those that are running
 local refusals = {} -- by file that the server lacks: when it may be asked for it again, and after how many seconds once more
 local lines = 0     -- how many files are on the way
 local answers = 0   -- how often the server has answered
+local isSilent      -- it was out of reach when it was asked last
 
 local data, package = Engine.Application.persistentDataPath .. "/", Engine.Application.streamingAssetsPath .. "/AssetBundle/"
 local cache, earlier = data .. "AssetCache/", data .. "BundleCache/" -- where this game kept them before
@@ -45,7 +47,9 @@ end
 local function Download(url, path, mostBytes, hash)
     local isDone
     local request = UtilClient.Download(url, path, function(...) isDone = ... end, mostBytes, hash)
+    requests[path] = request
     Wait(function() return isDone ~= nil end)
+    requests[path] = nil
     if request.result ~= Engine.Networking.WebRequest.Result.ConnectionError or request:GetByteDownloads() > 0 then answers = answers + 1 end
     return isDone
 end
@@ -73,33 +77,55 @@ local function Fetch(file, size)
         if try > 0 then Pause(2 ^ try / 2) end
         local before = answers
         local isDone = Download(server .. "/" .. name .. "?v=" .. hash, PlaceOf(file), size, hash)
-        if isDone or answers == before then return end -- nothing has come on any line: the server is out of reach
+        isSilent = answers == before -- nothing has come on any line
+        if isDone or isSilent then return end
     end
     local seconds = refusals[file] and math.min(2 * refusals[file].seconds, 300) or 10
     refusals[file] = {ending = Engine.Time.unscaledTime + seconds, seconds = seconds}
     print_error("[files]the content server lacks " .. file)
 end
 
--- Waits until all are here, and gives whether they are.
-function files.Fetch(wanted)
+-- Waits until all are here, and gives whether they are. Meanwhile `tell`, if there is one, hears how much has come of what was missing, from 0 to 1.
+function files.Fetch(wanted, tell)
+    isSilent = false
+    local missing, size, begun = {}, 0, 0
     for _, file in ipairs(wanted or {}) do
-        if not files.Find(file) then
-            AskForServer()
-            if lines == 8 then Wait(function() return lines < 8 end) end -- a slow line brings few at a time, and handles are few
-            local refusal = refusals[file]
-            if not server or refusal and Engine.Time.unscaledTime < refusal.ending then return false end
-            if not coming[file] then
-                coming[file], lines = true, lines + 1
-                StartRoutine(function()
-                    Fetch(file, wanted[file])
-                    coming[file], lines = nil, lines - 1
-                end)
-            end
-        end
+        if not files.Find(file) then missing[#missing + 1], size = file, size + wanted[file] end
         Step()
     end
-    for _, file in ipairs(wanted or {}) do
-        if coming[file] then Wait(function() return not coming[file] end) end
+    local function Tell()
+        local come = 0
+        for i = 1, begun do
+            local file = missing[i]
+            local request = requests[PlaceOf(file)]
+            if request or not coming[file] then come = come + wanted[file] * (request and request.downloadProgress or 1) end
+        end
+        tell(come / size)
+    end
+    local function Await(isOver)
+        Wait(function()
+            if tell then Tell() end
+            return isOver()
+        end)
+    end
+
+    for i, file in ipairs(missing) do
+        AskForServer()
+        if lines == 8 then Await(function() return lines < 8 end) end -- a slow line brings few at a time, and handles are few
+        local refusal = refusals[file]
+        if not server or isSilent or refusal and Engine.Time.unscaledTime < refusal.ending then return false end
+        if not coming[file] then
+            coming[file], lines = true, lines + 1
+            StartRoutine(function()
+                Fetch(file, wanted[file])
+                coming[file], lines = nil, lines - 1
+            end)
+        end
+        begun = i
+        Step()
+    end
+    for _, file in ipairs(missing) do
+        if coming[file] then Await(function() return not coming[file] end) end
     end
     return files.HasAll(wanted)
 end
@@ -117,12 +143,26 @@ local function EachIn(folder)
     return Each(Directory.GetFiles(folder, "*", Sys.IO.SearchOption.AllDirectories))
 end
 
--- Deletes all others, with what is left of broken downloads.
-function files.Keep(isWanted)
-    local isPlace = {}
-    for file in pairs(isWanted) do
-        isPlace[PlaceOf(file)], isPlace[earlier .. file] = true, true
+-- The names of all content that is here, in whatever form, as keys.
+function files.GetNames()
+    local names = {}
+    local function Add(file)
+        local name = file:match "^(.+)%-%x+$"
+        if name then names[name] = true end
         Step()
+    end
+    for file in pairs(isPackaged) do Add(file) end
+    for _, folder in ipairs {cache, earlier} do
+        for path in EachIn(folder) do Add(path:sub(#folder + 1)) end
+    end
+    return names
+end
+
+-- Deletes what none of these lists names (`BundleList`), with what is left of broken downloads.
+function files.Keep(lists)
+    local isPlace = {}
+    for _, list in ipairs(lists) do
+        for _, file in list:Each() do isPlace[PlaceOf(file)], isPlace[earlier .. file] = true, true end
     end
     for _, folder in ipairs {cache, earlier, data .. EncryptMgr.GetEncryptPath "BundleCache"} do
         for path in EachIn(folder) do

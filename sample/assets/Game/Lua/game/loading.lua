@@ -1,4 +1,5 @@
--- Behind the loading screen is done what the game would otherwise stop for later: shaders are compiled, and the characters of texts drawn.
+-- Behind the loading screen the newest version comes, and what the game would otherwise stop for later is done: shaders are compiled, and the
+-- characters of texts drawn.
 
 local bundles = require "game.bundles"
 local version = require "game.version"
@@ -6,6 +7,19 @@ local version = require "game.version"
 local loading = {}
 local layer = Engine.SceneObject.Find "GameRoot/UILayer"
 local night = layer:GetComponent(typeof(UIVariableTable)):FindVariable "night"
+
+local function MoveBar(progress)
+    local screen = Engine.SceneObject.Find "Loading"
+    local bar = screen and screen:GetComponentInChildren(typeof(Engine.UI.Slider))
+    if bar then bar.value = progress end
+end
+
+function loading.AwaitVersion()
+    Wait(function()
+        MoveBar(version.progress)
+        return version.isSettled
+    end)
+end
 
 -- Far beside the screen. Some drivers finish a shader for letters and faces only when it draws them: that would be when a guest says his first words.
 local function DrawWords()
@@ -19,11 +33,9 @@ local function Prepare()
     local bundle = bundles.Open "warmup"
     if not bundle then return end
     local words = DrawWords()
-    local screen = Engine.SceneObject.Find "Loading"
-    local bar = screen and screen:GetComponentInChildren(typeof(Engine.UI.Slider))
     local isReady = false
     local warmup = WarmupMgr.Instance
-    warmup:Initilize(function(progress) if not IsNil(bar) then bar.value = progress end end, function() isReady = true end)
+    warmup:Initilize(MoveBar, function() isReady = true end)
     warmup:WarmupShader(bundle)
     warmup:WarmupText(bundles.Load("warmup", "texts", typeof(SrpEngine.TextWarmupSetting)))
     warmup:StartWarmUp()

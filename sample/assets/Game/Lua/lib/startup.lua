@@ -1,5 +1,8 @@
 -- Where the game begins. The client runs this file once, and then calls the functions below by their names. Everything else is in modules.
 
+-- Before all else, so that the newest version comes even if something below fails.
+StartRoutine(require("game.version").Begin)
+
 local bag = require "game.bag"
 local chat = require "game.chat"
 require "game.developers"
@@ -83,6 +86,8 @@ hud.AddButton("dash", hero.Dash)
 hud.nameTapped:Add(function() mirror.Toggle() end)
 quality.Start()
 levels.Start()
-notice.Show()
-StartRoutine(function() CallAll {{field, "Refresh"}, {loading, "WarmUp"}, {field, "Enter"}, {login, "Start"}, {loading, "End"}} end)
+StartRoutine(function()
+    Wait() -- for the client, which finds the functions above when this file ends
+    CallAll {{loading, "AwaitVersion"}, {notice, "Show"}, {loading, "WarmUp"}, {field, "Enter"}, {login, "Start"}, {loading, "End"}}
+end)
 print_log("the scripts have started")
