@@ -204,7 +204,7 @@ TEST_F(BuildTest, MissingCompanionsAreTold) {
     Write("assets/Window.prefab", R"({ "components": [{ "Canvas": {} }, { "GraphicRaycaster": {} }], "children": [
         { "prefab": "Button.prefab" },
         { "components": [{ "Canvas": {} }], "children": [{ "prefab": "Button.prefab" }] },
-        { "components": [{ "Canvas": {} }], "children": [{ "components": [{ "Text": {} }] }] }] })");
+        { "components": [{ "Canvas": {} }], "children": [{ "components": [{ "Transform": {} }, { "Text": {} }] }] }] })");
     Write("assets/Bell.prefab", R"({ "components": [{ "SphereCollider": {} }, { "Clickable": {} }] })");
     Write("assets/Field.scene", R"({ "objects": [
         { "name": "Screens", "tag": "UICamera", "components": [{ "Camera": {} }] },
@@ -214,30 +214,19 @@ TEST_F(BuildTest, MissingCompanionsAreTold) {
         "layer": "Default" })");
     Write("assets/Town.scene",
           R"({ "objects": [{ "tag": "MainCamera", "components": [{ "Camera": {} }] }, { "components": [{ "Camera": {} }] }] })");
-    Builder::Build build(options);
-    EXPECT_TRUE(build.Run());
-    std::string all;
-    for (const Builder::Mistake& warning : build.mistakes.Warnings()) all += warning.Text().substr(folder.path.string().size() + 8) + "\n";
-    EXPECT_EQ(all,
-              R"(Bell.prefab:1: components[1]: taps reach this only by a collider beside it, on the layer "Clickable"
-Button.prefab:1: components[0]: without a RectTransform beside it, this lies in the middle of its parent, 100 units wide and high
-Field.scene:3: objects[1].components[0]: the scene has no main camera: is it this one? Then its object has the "tag": "MainCamera"
-Wall.prefab:2: components[0]: this draws nothing without a MeshFilter beside it, which has the mesh
-Wall.prefab:3: "layer" stands there twice: only this one holds
-Window.prefab:3: children[1].components[0]: no finger reaches the Button of "Button" without a GraphicRaycaster beside this Canvas
-Window.prefab:4: children[2].children[0].components[0]: without a RectTransform beside it, this lies in the middle of its parent, 100 units wide and high
+    EXPECT_TRUE(Build()) << mistakes;
+    EXPECT_EQ(warnings,
+              R"(assets/Bell.prefab:1: components[1]: taps reach this only by a collider beside it, on the layer "Clickable"
+assets/Button.prefab:1: components[0]: without a RectTransform beside it, this lies in the middle of its parent, 100 units wide and high
+assets/Field.scene:3: objects[1].components[0]: the scene has no main camera: is it this one? Then its object has the "tag": "MainCamera"
+assets/Wall.prefab:2: components[0]: this draws nothing without a MeshFilter beside it, which has the mesh
+assets/Wall.prefab:3: "layer" stands there twice: only this one holds
+assets/Window.prefab:3: children[1].components[0]: no finger reaches the Button of "Button" without a GraphicRaycaster beside this Canvas
+assets/Window.prefab:4: children[2].children[0].components[1]: without a RectTransform beside it, this lies in the middle of its parent, 100 units wide and high
 )");
 }
 
 TEST_F(BuildTest, NamesThatNobodyKnowsAreToldInEachBuild) {
-    const auto warnings = [this] {
-        Builder::Build build(options);
-        EXPECT_TRUE(build.Run());
-        std::string all;
-        for (const Builder::Mistake& warning : build.mistakes.Warnings())
-            all += warning.Text().substr(folder.path.string().size() + 1) + "\n";
-        return all;
-    };
     const auto writeShader = [this](const std::string& color) {
         Write("assets/a.shader", "@shader A\n@property _Side texture2D white\n@property " + color +
                                      " color 1 1 1 1\n@pass\n@state cull back ztest _UIZTest\n"
@@ -260,12 +249,15 @@ project.json:1: settings.scren: there is no setting "scren". Did you mean "scree
     const std::string keyword = R"(assets/a.material:1: Material.keywords[1]: the shader A does not know "LITT". Did you mean "LIT"?
 )";
     const std::string kind = "assets/a.material:1: Material.values._Side: the shader A takes a texture2D here\n";
-    for (int i = 0; i < 2; ++i)
-        EXPECT_EQ(warnings(),
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(Build()) << mistakes;
+        EXPECT_EQ(warnings,
                   keyword + R"(assets/a.material:1: Material.values._Colour: the shader A does not know "_Colour". Did you mean "_Color"?
 )" + kind + state + others);
+    }
     writeShader("_Colour");
-    EXPECT_EQ(warnings(), keyword + kind + state + others) << "the shader has changed, not the material";
+    EXPECT_TRUE(Build()) << mistakes;
+    EXPECT_EQ(warnings, keyword + kind + state + others) << "the shader has changed, not the material";
 }
 
 TEST_F(BuildTest, ThePackageIsEncipheredAndItsScriptsAreSigned) {

@@ -15,7 +15,7 @@
 struct ProjectFolder : testing::Test {
     const TemporaryFolder folder;
     Builder::BuildOptions options{.project = folder.path, .out = folder / "out"};
-    std::string mistakes; // of the last build
+    std::string mistakes, warnings; // of the last build
 
     ProjectFolder() { Write("project.json", R"({ "company": "Us", "product": "Test", "version": "1.0", "roots": ["assets"] })"); }
     ~ProjectFolder() override {
@@ -46,8 +46,12 @@ struct ProjectFolder : testing::Test {
     bool Build() {
         Builder::Build build(options);
         const bool isBuilt = build.Run();
-        mistakes.clear();
-        for (const std::string& error : build.mistakes.Errors()) mistakes += Engine::Replace(error, folder.path.string() + "/", "") + "\n";
+        mistakes.clear(), warnings.clear();
+        const auto add = [this](std::string& to, const std::string& line) {
+            to += Engine::Replace(line, folder.path.string() + "/", "") + "\n";
+        };
+        for (const std::string& error : build.mistakes.Errors()) add(mistakes, error);
+        for (const Builder::Mistake& warning : build.mistakes.Warnings()) add(warnings, warning.Text());
         return isBuilt;
     }
 

@@ -118,6 +118,20 @@ TEST_F(SceneTextTest, WhatIsAddedToATemplateLiesAsWritten) {
     EXPECT_EQ(label.GetRect().GetSize(), Vector2(240, 64));
 }
 
+TEST_F(SceneTextTest, WidgetsHaveWhatIsWrittenForATransformWhereverThatStands) {
+    bundles.Add("ui", "Large.prefab", R"({ "components": [ { "Transform": { "localScale": [2, 2, 2] } } ] })");
+    bundles.Add("field", "Field.scene", R"({ "objects": [
+        { "components": [ { "Image": {} }, { "Transform": { "localScale": [2, 2, 2] } } ] },
+        { "components": [ { "Transform": { "localScale": [2, 2, 2] } }, { "Image": {} } ] },
+        { "prefab": "large.prefab", "components": [ { "Image": {} } ] } ] })");
+    LoadScene();
+    ASSERT_EQ(objects.size(), 3u);
+    for (const auto& object : objects) {
+        EXPECT_TRUE(Cast<RectTransform>(object->transform));
+        EXPECT_EQ(object->transform->GetLocalScale(), Vector3(2, 2, 2));
+    }
+}
+
 TEST_F(SceneTextTest, AnObjectMayBeCalledLikeItsScene) {
     bundles.Add("field", "Field.scene", R"({ "objects": [
         { "name": "Field", "components": [ { "Lamp": { "onBreak": [{ "target": "@Field", "method": "Repair" }] } } ] } ] })");

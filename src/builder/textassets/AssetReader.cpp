@@ -174,8 +174,10 @@ Ref<SceneObject> AssetReader::MakeSceneObject(const Authored& value, const std::
     return object;
 }
 
-// Fields beside `prefab` override the template's copy. Only the layer is set first, as the copy's children inherit it.
+// Fields beside `prefab` override the template's copy. Only the layer is set first, as the copy's children inherit it, and a widget gets
+// its RectTransform, which has what is written for a Transform anywhere.
 void AssetReader::Fill(SceneObject& object, const Authored& value, bool hasLayer) {
+    if (FindType(*value["components"], RectTransform::StaticType())) object.GetOrAddComponent<RectTransform>();
     if (value->contains("layer") && !hasLayer) object.layer = ReadLayer(value["layer"]).value_or(object.layer);
     if (value->contains("prefab")) FillFromTemplate(object, value["prefab"], hasLayer || value->contains("layer"));
     for (const auto& [key, content] : value->items()) {
@@ -275,7 +277,7 @@ void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
         const Authored fields = list[i][list[i]->begin().key()];
         ReadFields(fields, component->GetType().fields, component, component->GetType().name);
         timelineNames.Note(*component, fields);
-        if (Cast<RectTransform>(component)) placed.insert(&object);
+        if (type->Is(RectTransform::StaticType())) placed.insert(&object);
         if (Cast<UI::Graphic>(component) || Cast<MeshRenderer>(component) || Cast<Client::Clickable>(component))
             visible.emplace_back(component, list[i]);
         if (const auto* camera = Cast<Camera>(component)) cameras.emplace_back(camera, list[i]);

@@ -172,6 +172,13 @@ static const Type* Bringing(const Type& type, const Type& wanted) {
     return nullptr;
 }
 
+const Type* ObjectReader::FindType(const json& components, const Type& wanted) {
+    for (const json& component : components)
+        if (const Type* type = component.is_object() && !component.empty() ? Type::Find(component.begin().key()) : nullptr)
+            if (const Type* found = Bringing(*type, wanted)) return found;
+    return nullptr;
+}
+
 // Returns the type of the component on the topmost object of a template, which may come from the template that it copies.
 const Type* ObjectReader::FindComponent(std::string asset, const Type& wanted) {
     for (std::set<std::string> seen; Find(asset) && seen.insert(asset).second;) {
@@ -179,9 +186,7 @@ const Type* ObjectReader::FindComponent(std::string asset, const Type& wanted) {
         const std::vector<Described> objects = catalog.describe(asset);
         if (objects.empty()) break;
         const Authored& object = objects[0].fields;
-        for (const json& component : object->value("components", json::array()))
-            if (const Type* type = component.is_object() && !component.empty() ? Type::Find(component.begin().key()) : nullptr)
-                if (const Type* found = Bringing(*type, wanted)) return found;
+        if (const Type* found = FindType(*object["components"], wanted)) return found;
         const Authored copied = object["prefab"];
         if (!copied->is_string()) break;
         asset = PathOf(copied->get<std::string>(), asset);

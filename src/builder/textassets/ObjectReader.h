@@ -57,6 +57,9 @@ protected:
     // Returns an object of another asset, such as "models/tree.glb#Trunk". If there is none, reports so at that place and returns null.
     Object* FindElsewhere(const std::string& reference, const Authored& where, const Type& wanted);
 
+    // Returns the type itself, or one derived from it, that a list of components names or brings along. Null if there is none.
+    static const Type* FindType(const json& components, const Type& wanted);
+
     // Makes an object of a scene or template, which is written without its type.
     virtual Ref<Object> MakeSceneObject(const Authored& value) = 0;
 
