@@ -162,7 +162,7 @@ TEST_F(SceneTextTest, MistakesInObjectsAreToldWithTheirPlaces) {
           "components": [ { "Transform": {} }, { "Transform": {} }, { "SceneObject": {} },
             { "Lamp": { "aim": "@A/Top", "onBreak": [ { "target": "@A", "method": "Sing" }, { "target": "@A", "method": "Repair", "argument": 1 } ] } } ] },
         { "prefab": "ring.prefab" },
-        { "prefab": "gone.prefab" },
+        { "prefab": "gone.prefab", "components": [ { "VerticalLayoutGroup": {} }, { "GridLayoutGroup": {} }, { "Collider": {} } ] },
         { "name": "Road", "components": [ { "Lamp": { "aim": "@Road/Post/Top" } } ], "children": [
             { "name": "Post", "children": [ { "name": "Top" } ] }, { "name": "Post", "children": [ { "name": "Top" } ] } ] } ] })");
     try {
@@ -175,6 +175,8 @@ Field.scene:3: objects[0].components[2]: SceneObject is no Component
 Field.scene:4: objects[0].components[3].Lamp.aim: there is no Transform "A/Top" in this file
 Field.scene:4: objects[0].components[3].Lamp.onBreak[0]: the target has no method "Sing"
 Field.scene:4: objects[0].components[3].Lamp.onBreak[1].argument: the method takes no argument
+Field.scene:6: objects[2].components[1]: an object has only one LayoutGroup
+Field.scene:6: objects[2].components[2]: Collider is only a base of others
 Field.scene:6: objects[2].prefab: there is no "gone.prefab"
 Field.scene:7: objects[3].components[0].Lamp.aim: there is more than one Transform "Road/Post/Top" in this file: give the one that is meant a name that its siblings lack
 ring.prefab:1: children[0].prefab: the template holds itself

@@ -253,25 +253,26 @@ static void CheckCanvas(const Canvas& canvas, const Authored& where) {
                       "\" without a GraphicRaycaster beside this Canvas");
 }
 
-// If the template or another component has added a component already, only its fields are set. Others are added.
+// Returns the component that the template or another component has added already, or adds one. Null, and a mistake, if there can't be one.
+static Component* FindOrAdd(SceneObject& object, const Type& type, const std::vector<const Component*>& filled, const Authored& where) {
+    for (const Ref<Component>& present : object.Components()) {
+        const Type& other = present->GetType();
+        if ((type.onePerObject ? other.Is(type) : &other == &type) && !std::ranges::count(filled, present.Get())) return present.Get();
+    }
+    for (const Type* kind = &type; kind->onePerObject; kind = kind->base)
+        if (object.GetComponent(*kind)) return where.Error("an object has only one " + std::string(kind->name)), nullptr;
+    Component* added = object.AddComponent(type);
+    if (!added) where.Error(std::string(type.name) + " is only a base of others");
+    return added;
+}
+
 void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
     if (!list->is_array()) return list.Error("expected a list of components");
     std::vector<const Component*> filled;
     for (size_t i = 0; i < list->size(); ++i) {
         const Type* type = TypeOf(list[i], Component::StaticType());
-        if (!type) continue;
-        const auto fits = [type](const Component* component) {
-            return type->onePerObject ? component->GetType().Is(*type) : &component->GetType() == type;
-        };
-        Component* component = nullptr;
-        for (const Ref<Component>& present : object.Components())
-            if (!component && fits(present.Get()) && !std::ranges::count(filled, present.Get())) component = present.Get();
-        if (!component && type->onePerObject && std::ranges::any_of(filled, fits)) {
-            list[i].Error("an object has only one " + std::string(type->name));
-            continue;
-        }
-        if (!component) component = object.AddComponent(*type);
-        if (!component) continue; // which is logged
+        Component* component = type ? FindOrAdd(object, *type, filled, list[i]) : nullptr;
+        if (!component) continue;
         filled.push_back(component);
         made.push_back(component);
         const Authored fields = list[i][list[i]->begin().key()];
