@@ -82,6 +82,30 @@ TEST_F(SceneBakeTest, EqualThingsBecomeBatches) {
     EXPECT_NE(mistakes.find("`instancingObjectsBake` names no object to look below"), std::string::npos) << mistakes;
 }
 
+TEST_F(SceneBakeTest, ThingsThatCouldJoinBatchesAreTold) {
+    Write("assets/pane.shader", "@shader Test/Pane\n@queue 3000\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
+    Write("assets/pane.material", R"({ "Material": { "shader": "pane.shader" } })");
+    const auto warningsFor = [&](int count, const std::string& material, int layers) {
+        std::string posts;
+        for (int i = 0; i < count; ++i) posts += (i ? ", " : "") + Cube("Post", {static_cast<float>(i), 0, 0}, Vector3::one, "", material);
+        Write("assets/field.scene",
+              R"({ "objects": [
+            { "name": "Posts", "children": [)" +
+                  Replace(posts, R"("sharedMaterials")", Format(R"("renderingLayerMask": {0}, "sharedMaterials")", layers)) + R"(] },
+            { "components": [{ "SRPScene": { "instancingObjectsBake": "@Posts", "instances": { "bake": "Instances" } } }] }] })");
+        EXPECT_TRUE(Build()) << mistakes;
+        return warnings;
+    };
+    const std::string told = warningsFor(3, "stone", 5);
+    EXPECT_TRUE(told.starts_with("assets/field.scene:6: objects[1].components[0].SRPScene.instances: 3 equal things below \"Posts\" in the "
+                                 "scene \"field\" are not baked"))
+        << told;
+    EXPECT_EQ(warningsFor(3, "stone", 33), "") << "they are baked";
+    EXPECT_EQ(warningsFor(1, "stone", 5), "") << "alone it would gain nothing";
+    EXPECT_EQ(warningsFor(3, "pane", 5), "") << "one looks through them";
+    EXPECT_EQ(warningsFor(3, "stone", 4), "") << "one sees their shadows alone";
+}
+
 TEST_F(SceneBakeTest, PropsAndEffectsAreListed) {
     Open(R"("components": [{ "DynLODAnimatorSRPScene": { "sceneLODsData": { "bake": "PropLods" } } },
                            { "DynLODEffectSRPScene": { "sceneLODsData": { "bake": "EffectLods" } } }],

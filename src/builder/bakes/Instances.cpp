@@ -2,6 +2,7 @@
 #include "engine/graphics/RenderQueue.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
+#include "engine/object/text/Format.h"
 #include "engine/scene/Transform.h"
 #include "render/modules/LayerBits.h"
 #include "render/modules/SRPScene.h"
@@ -31,12 +32,14 @@ bool IsInProbe(const FinishedScene& scene, const Vector3& place) {
     });
 }
 
-// Returns whether it looks the same in a batch: it must be solid, with a single material, and neither throw a shadow nor show in water.
+// What a batch takes part in: cameras draw it.
+constexpr auto layersOfBatches = static_cast<uint32_t>(LayerBits::ofCameras);
+
+// Returns whether cameras see the same if it is in a batch: it must be solid, with a single material.
 bool CanJoin(const FinishedScene& scene, const MeshRenderer& renderer) {
     const auto* filter = renderer.GetComponent<MeshFilter>();
     if (!renderer.GetEnabled() || !filter || !filter->GetSharedMesh() || !renderer.GetSharedMaterial()) return false;
-    const uint32_t layers = renderer.renderingLayerMask;
-    if (!layers || layers & ~static_cast<uint32_t>(LayerBits::ofCameras)) return false;
+    if (!(renderer.renderingLayerMask & layersOfBatches)) return false;
     const Ref<Mesh> mesh = scene.Load(*filter->GetSharedMesh());
     Material& material = *renderer.GetSharedMaterial();
     return mesh && mesh->GetSubMeshCount() == 1 && FindQueue(scene, material) <= RenderQueue::lastOpaque &&
@@ -62,22 +65,38 @@ void Add(const MeshRenderer& renderer, std::vector<InstancingDrawItem>& items) {
     item->lightmapScaleOffsets.push_back(renderer.lightmapScaleOffset);
 }
 
+// Tells of things that would be in batches if they threw no shadows and the like. A single one would gain nothing.
+void TellOfOthers(const Authored& parameters, const FinishedScene& scene, const SRPScene& owner,
+                  const std::vector<InstancingDrawItem>& others) {
+    size_t count = 0;
+    for (const InstancingDrawItem& item : others) count += item.matrices.size() > 1 ? item.matrices.size() : 0;
+    if (count)
+        parameters.Warning(
+            Format("{0} equal things below \"{1}\" in the scene \"{2}\" are not baked, as their `renderingLayerMask` lets them "
+                   "throw shadows or show in water: set it to 1, or move what needs that elsewhere",
+                   count, owner.instancingObjectsBake->name, scene.name));
+}
+
 } // namespace
 
 // Makes batches of the renderers below the object that the scene's root names. These renderers are removed from the scene, and so are
-// objects that had nothing else.
+// objects that had nothing else. What does more than being drawn, such as throwing a shadow, stays.
 void BakeInstances(const Authored& parameters, const FinishedScene& scene, void* field) {
     const SRPScene* owner = FindOwner(scene, field);
     if (!owner || !owner->instancingObjectsBake) return parameters.Error("`instancingObjectsBake` names no object to look below");
     auto& items = *static_cast<std::vector<InstancingDrawItem>*>(field);
+    std::vector<InstancingDrawItem> others;
     for (SceneObject* object : FinishedScene::FindStill(*owner->instancingObjectsBake->transform)) {
         auto* renderer = object->GetComponent<MeshRenderer>();
         if (!renderer || !CanJoin(scene, *renderer)) continue;
-        Add(*renderer, items);
+        const bool isOnlyDrawn = !(renderer->renderingLayerMask & ~layersOfBatches);
+        Add(*renderer, isOnlyDrawn ? items : others);
+        if (!isOnlyDrawn) continue;
         DestroyNow(renderer);
         DestroyNow(object->GetComponent<MeshFilter>());
         if (object->Components().size() == 1 && object->Children().empty()) DestroyNow(object);
     }
+    TellOfOthers(parameters, scene, *owner, others);
 }
 
 } // namespace Builder
