@@ -17,7 +17,7 @@ bool Build::Run() {
     if (mistakes.ErrorCount() == 0) FormBundles();
     if (mistakes.ErrorCount() == 0) {
         WriteBundles();
-        Packager(project, options, bundles, outputs).Run();
+        Packager(project, options, bundles, outputs, mistakes).Run();
     }
     cache.Save();
     return mistakes.ErrorCount() == 0;

@@ -270,6 +270,7 @@ TEST_F(BuildTest, ThePackageIsEncipheredAndItsScriptsAreSigned) {
     options.signingKey = folder / "private";
     options.isForDevelopers = true;
     ASSERT_TRUE(Build()) << mistakes;
+    EXPECT_TRUE(warnings.starts_with("private: is a new key")) << "its path may be mistyped: " << warnings;
     auto outputs = Outputs();
 
     std::string list = outputs["package/AssetBundle/LuaAssetBundle/LuaAssetBundle.lua"];
@@ -286,6 +287,7 @@ TEST_F(BuildTest, ThePackageIsEncipheredAndItsScriptsAreSigned) {
         EXPECT_NE(list.find(Format("[\"{0}\"] = {{ hash = \"{1}\"", name, Hex(Digest::Md5(outputs[std::string("server/") + name])))),
                   std::string::npos);
     ASSERT_TRUE(Build()) << mistakes;
+    EXPECT_EQ(warnings, "");
     EXPECT_EQ(Outputs()["server/LuaAssetBundle/LuaAssetBundle.lua"], outputs["server/LuaAssetBundle/LuaAssetBundle.lua"])
         << "it tells when something has changed";
 

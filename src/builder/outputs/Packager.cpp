@@ -51,19 +51,24 @@ std::string Lines(const std::vector<const Bundle*>& bundles, auto tell) {
     return lines;
 }
 
-// Returns the project's signing key. The first build makes it.
-std::string ReadSigningKey(const fs::path& file) {
+// Returns the project's signing key. The first build makes it. Later ones may have a mistyped path, so that is told.
+std::string ReadSigningKey(const fs::path& file, Mistakes& mistakes) {
     if (file.empty()) return "";
-    if (!fs::exists(file)) FileWriter::Write(file, Digest::RandomBytes(32));
+    if (!fs::exists(file)) {
+        FileWriter::Write(file, Digest::RandomBytes(32));
+        mistakes.Warning(
+            {file, 0, "is a new key, as there was none. Keep it for all later builds: players refuse what another key has signed"});
+    }
     return Files::Read(file);
 }
 
 } // namespace
 
-Packager::Packager(const Project& project, const BuildOptions& options, const std::map<std::string, Bundle>& bundles, Outputs& outputs)
+Packager::Packager(const Project& project, const BuildOptions& options, const std::map<std::string, Bundle>& bundles, Outputs& outputs,
+                   Mistakes& mistakes)
     : project(project), options(options), outputs(outputs),
       cipherKey(options.cipherKey.empty() ? "" : EncryptMgr::CalcEncryptKey(Files::Read(options.cipherKey))),
-      signingKey(ReadSigningKey(options.signingKey)) {
+      signingKey(ReadSigningKey(options.signingKey, mistakes)) {
     for (const auto& [name, bundle] : bundles)
         if (!bundle.IsResources()) (bundle.IsScript() ? scripts : content).push_back(&bundle);
 }

@@ -7,7 +7,8 @@ namespace Builder {
 // Writes the lists of bundles, and fills the folder that ships with the client.
 class Packager {
 public:
-    Packager(const Project& project, const BuildOptions& options, const std::map<std::string, Bundle>& bundles, Outputs& outputs);
+    Packager(const Project& project, const BuildOptions& options, const std::map<std::string, Bundle>& bundles, Outputs& outputs,
+             Mistakes& mistakes);
     void Run();
 
 private:
