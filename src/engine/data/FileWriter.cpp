@@ -9,16 +9,18 @@
 
 namespace Engine {
 
-FileWriter::FileWriter(const std::filesystem::path& path) : path(path) {
+// Takes the first name that no other writer holds, and no folder. So the next writer reuses the file that a killed process has left behind.
+FileWriter::FileWriter(const std::filesystem::path& path, const std::string& mark) : path(path), stays(!mark.empty()) {
     if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path());
-    for (int number = 1; !Open(number);) ++number;
+    if (stays && Open(mark)) return;
+    stays = false;
+    for (int number = 1; !Open(std::to_string(number));) ++number;
 }
 
-// Takes the first name that no other writer holds, and no folder. So the next writer reuses the file that a killed process has left behind.
-bool FileWriter::Open(int number) {
+bool FileWriter::Open(const std::string& mark) {
     beside = path;
-    beside += "." + std::to_string(number) + ".part";
-    constexpr int how = O_WRONLY | O_CREAT | O_CLOEXEC;
+    beside += "." + mark + ".part";
+    constexpr int how = O_WRONLY | O_CREAT | O_CLOEXEC | O_APPEND;
     handle = open(beside.c_str(), how | O_EXCL, 0644);
     const bool isNew = handle >= 0;
     if (!isNew && errno == EEXIST) handle = open(beside.c_str(), how, 0644);
@@ -26,22 +28,34 @@ bool FileWriter::Open(int number) {
     if (handle < 0) Fail();
 
     const bool isLocked = flock(handle, LOCK_EX | LOCK_NB) == 0;
-    if (!isLocked && errno != EWOULDBLOCK && isNew) return true; // the file system knows no locks
+    if (!isLocked && errno != EWOULDBLOCK && isNew) { // the file system knows no locks, so nobody could safely go on
+        stays = false;
+        return true;
+    }
     // Between opening and locking its former owner may have given the file its final name.
     struct stat opened, named;
     const bool isOurs = isLocked && fstat(handle, &opened) == 0 && stat(beside.c_str(), &named) == 0 && opened.st_ino == named.st_ino &&
-                        ftruncate(handle, 0) == 0;
+                        (stays || ftruncate(handle, 0) == 0);
     if (!isOurs) close(handle);
     return isOurs;
 }
 
 FileWriter::~FileWriter() {
     if (handle < 0) return;
-    unlink(beside.c_str());
+    if (!stays || GetSize() == 0) unlink(beside.c_str());
     close(handle);
 }
 
 void FileWriter::Fail() const { throw std::filesystem::filesystem_error("cannot write", path, {errno, std::generic_category()}); }
+
+int64_t FileWriter::GetSize() const {
+    struct stat file;
+    return fstat(handle, &file) == 0 ? file.st_size : 0;
+}
+
+void FileWriter::Clear() {
+    if (ftruncate(handle, 0) != 0) Fail();
+}
 
 void FileWriter::Write(std::string_view bytes) {
     while (!bytes.empty()) {

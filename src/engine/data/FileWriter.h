@@ -8,20 +8,26 @@ namespace Engine {
 // Writes a file beside its final place and renames it when it is complete, so that nobody ever sees half of it. Makes missing folders.
 class FileWriter {
 public:
-    explicit FileWriter(const std::filesystem::path& path);
-    ~FileWriter(); // without `Finish` nothing remains
+    // With a mark, such as the digest that the file will have, what is written stays also without `Finish`, and the next writer with the
+    // same mark goes on there.
+    explicit FileWriter(const std::filesystem::path& path, const std::string& mark = "");
+    ~FileWriter(); // without `Finish` nothing else remains
     FileWriter(const FileWriter&) = delete;
 
+    const std::filesystem::path& GetPath() const { return beside; } // before `Finish`
+    int64_t GetSize() const;
     void Write(std::string_view bytes); // raises when the disk is full, say
+    void Clear();
     void Finish();
 
     static void Write(const std::filesystem::path& path, std::string_view bytes);
 
 private:
     std::filesystem::path path, beside;
+    bool stays;
     int handle;
 
-    bool Open(int number);
+    bool Open(const std::string& mark);
     [[noreturn]] void Fail() const;
 };
 

@@ -71,12 +71,38 @@ TEST(FileWriter, ManyWritersOfOneFile) {
     EXPECT_EQ(NamesIn(folder.path), Names{"file"});
 }
 
+TEST(FileWriter, GoesOnWhereOneWithTheSameMarkHasEnded) {
+    const TemporaryFolder folder;
+    const fs::path file = folder / "file";
+    const pid_t child = fork();
+    if (child == 0) {
+        FileWriter writer(file, "a");
+        writer.Write("killed, ");
+        kill(getpid(), SIGKILL);
+    }
+    waitpid(child, nullptr, 0);
+    {
+        FileWriter first(file, "a"), second(file, "a"), other(file, "b");
+        EXPECT_EQ(first.GetSize(), 8);
+        EXPECT_EQ(second.GetSize() + other.GetSize(), 0);
+        first.Write("ended, ");
+        second.Write("has no place to stay");
+    }
+    EXPECT_EQ(NamesIn(folder.path), Names{"file.a.part"});
+    FileWriter last(file, "a");
+    last.Write("done");
+    last.Finish();
+    EXPECT_EQ(Files::Read(file), "killed, ended, done");
+    EXPECT_EQ(NamesIn(folder.path), Names{"file"});
+}
+
 TEST(FileWriter, NeedsNoLocks) {
     const TemporaryFolder folder;
     hasLocks = false;
     std::ofstream(folder / "file.1.part") << "what a killed process has left, or one that still writes";
     {
-        FileWriter writer(folder / "file"), other(folder / "file");
+        FileWriter writer(folder / "file"), other(folder / "file"), marked(folder / "file", "mark");
+        marked.Write("it could never be used again");
         writer.Write("first");
         other.Write("second");
         writer.Finish();
