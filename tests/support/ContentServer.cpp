@@ -41,6 +41,8 @@ void ContentServer::Damage(const std::string& path, int times) { AddFault({Fault
 void ContentServer::Intercept(const std::string& path, int times) { AddFault({Fault::Intercept, path, 0, times}); }
 void ContentServer::Hang(const std::string& path, int times) { AddFault({Fault::Hang, path, 0, times}); }
 
+void ContentServer::IgnoreRange(const std::string& path, int times) { AddFault({Fault::IgnoreRange, path, 0, times}); }
+
 void ContentServer::Throttle(size_t speed) {
     {
         std::lock_guard guard(lock);
@@ -52,6 +54,11 @@ void ContentServer::Throttle(size_t speed) {
 std::vector<std::string> ContentServer::Requests() const {
     std::lock_guard guard(lock);
     return requests;
+}
+
+size_t ContentServer::SentBytes() const {
+    std::lock_guard guard(lock);
+    return sentBytes;
 }
 
 int ContentServer::MostAtOnce() const {
@@ -76,12 +83,14 @@ bool ContentServer::TakeFault(Fault::Kind kind, const std::string& path, size_t&
 }
 
 void ContentServer::Answer(const httplib::Request& request, httplib::Response& response) {
+    // Else the library would cut the range out of any answer, also where there is none.
+    const httplib::Ranges ranges = std::exchange(const_cast<httplib::Request&>(request).ranges, {});
     {
         std::lock_guard guard(lock);
         requests.push_back(request.target);
     }
     const std::string path = request.path.substr(1);
-    size_t status = 404;
+    size_t status = 404, unused;
     if (TakeFault(Fault::Hang, path, status)) {
         std::unique_lock guard(lock);
         return changes.wait(guard, [this] { return isStopping; });
@@ -101,10 +110,19 @@ void ContentServer::Answer(const httplib::Request& request, httplib::Response& r
     }
     std::ostringstream body;
     body << std::ifstream(file, std::ios::binary).rdbuf();
-    Send(path, std::move(body).str(), response);
+    const bool isRange = !ranges.empty() && !TakeFault(Fault::IgnoreRange, path, unused);
+    Send(path, std::move(body).str(), isRange ? static_cast<size_t>(ranges[0].first) : 0, response);
 }
 
-void ContentServer::Send(const std::string& path, std::string body, httplib::Response& response) {
+// Clients that go on with a file ask for all from the start that they name.
+void ContentServer::Send(const std::string& path, std::string body, size_t start, httplib::Response& response) {
+    if (start > 0) {
+        const std::string size = std::to_string(body.size()), last = std::to_string(body.size() - 1);
+        const bool isThere = start < body.size();
+        response.status = isThere ? 206 : 416;
+        response.set_header("Content-Range", "bytes " + (isThere ? std::to_string(start) + "-" + last : "*") + "/" + size);
+        body.erase(0, std::min(start, body.size()));
+    }
     if (body.empty()) return response.set_content(body, "application/octet-stream");
     size_t end = body.size() + 1, unused; // reached: the connection breaks
     if (!TakeFault(Fault::Cut, path, end) && TakeFault(Fault::Damage, path, unused)) body[body.size() / 2] ^= 1;
@@ -119,6 +137,10 @@ void ContentServer::Send(const std::string& path, std::string body, httplib::Res
             if (offset >= end) return false;
             length = std::min({length, end - offset, size_t{16 * 1024}});
             Wait(length);
+            {
+                std::lock_guard guard(lock);
+                sentBytes += length;
+            }
             return sink.write(body.data() + offset, length);
         },
         [this](bool) {

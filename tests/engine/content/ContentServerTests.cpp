@@ -22,8 +22,8 @@ struct ContentServerTest : testing::Test {
     }
 
     // What arrives, and the status; -1 for a broken transfer.
-    std::pair<int, std::string> Get(const std::string& path) const {
-        const auto result = httplib::Client(server.Url()).Get(path);
+    std::pair<int, std::string> Get(const std::string& path, const httplib::Headers& headers = {}) const {
+        const auto result = httplib::Client(server.Url()).Get(path, headers);
         return result ? std::pair{result->status, result->body} : std::pair{-1, std::string()};
     }
 };
@@ -42,6 +42,20 @@ TEST_F(ContentServerTest, FilesArriveUnlessAskedOtherwise) {
     const std::string damaged = Get("/ui/login").second;
     EXPECT_EQ(std::ranges::count(damaged, 'a'), static_cast<ptrdiff_t>(body.size()) - 1);
     EXPECT_EQ(Get("/ui/login"), (std::pair{200, body}));
+}
+
+TEST_F(ContentServerTest, TheRestOfAFileComesAlone) {
+    const httplib::Headers most{{"Range", "bytes=10000-"}}, none{{"Range", "bytes=100000-"}};
+    EXPECT_EQ(Get("/ui/login", most), (std::pair{206, body.substr(10000)}));
+    EXPECT_EQ(server.SentBytes(), 90000u);
+    EXPECT_EQ(Get("/ui/login", none).first, 416);
+    EXPECT_EQ(Get("/missing", most).first, 404);
+    server.Damage("ui/login");
+    EXPECT_NE(Get("/ui/login", most).second, body.substr(10000));
+    server.Cut("ui/login", 50000);
+    EXPECT_EQ(Get("/ui/login", most).first, -1);
+    server.IgnoreRange("ui/login");
+    EXPECT_EQ(Get("/ui/login", most), (std::pair{200, body}));
 }
 
 TEST_F(ContentServerTest, TransfersAreSlowedAndCounted) {
