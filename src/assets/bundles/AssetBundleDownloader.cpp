@@ -1,40 +1,16 @@
 #include "assets/bundles/AssetBundleDownloader.h"
 
-#include "core/files/DataFolder.h"
-#include "engine/data/Digest.h"
-#include "engine/data/FileWriter.h"
+#include "core/files/DownloadHandlerFile.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Time.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 
 namespace Kestrom {
 
 using Networking::WebRequest;
 
-class BundleFileHandler : public Networking::DownloadHandlerScript {
-    ENGINE_TYPE(BundleFileHandler, DownloadHandlerScript)
-
-public:
-    explicit BundleFileHandler(const std::string& path) : writer(Client::FilePlace(path)) { longest = enoughForABundle; }
-
-    Hash128 TakeHash() { return {std::bit_cast<std::array<uint8_t, 16>>(md5.Finish())}; }
-    void GiveName() { writer.Finish(); }
-
-private:
-    FileWriter writer;
-    Md5Stream md5;
-
-    bool ReceiveData(std::string_view bytes) override {
-        writer.Write(bytes);
-        md5.Add(bytes);
-        return true;
-    }
-};
-
-ENGINE_DESCRIBE(BundleFileHandler) {}
 ENGINE_DESCRIBE(BundleDownload) {}
 
 Ref<BundleDownload> BundleDownload::Ended(std::string error) {
@@ -45,16 +21,13 @@ Ref<BundleDownload> BundleDownload::Ended(std::string error) {
 }
 
 void BundleDownload::Start() {
-    try {
-        file = New<BundleFileHandler>(path);
-        request = New<WebRequest>(url);
-        request->downloadHandler = file;
-        request->slowest = WebRequest::slowestDownload;
-        request->SendWebRequest();
-        state = State::Running;
-    } catch (const std::exception& raised) {
-        Fail(raised.what());
-    }
+    file = New<Client::DownloadHandlerFile>(path, hash.IsValid() ? hash.ToString() : "", Networking::DownloadHandler::enoughForABundle);
+    file->isNamedLater = true;
+    request = New<WebRequest>(url);
+    request->downloadHandler = file;
+    request->slowest = WebRequest::slowestDownload;
+    request->SendWebRequest();
+    state = State::Running;
 }
 
 void BundleDownload::Follow() {
@@ -65,8 +38,6 @@ void BundleDownload::Follow() {
     if (result != WebRequest::Result::Success)
         Fail(Format("http load error: {0} {1}", url,
                     result == WebRequest::Result::ProtocolError ? ToText(request->GetResponseCode()) : request->GetError()));
-    else if (hash.IsValid() && file->TakeHash() != hash)
-        Fail(Format("http load error: {0} {1}", url, "the file is damaged"));
     else
         state = State::Complete;
     request = nullptr;
@@ -160,7 +131,6 @@ void AssetBundleDownloader::StartWaiting() {
         const Ref<BundleDownload> download = *next;
         download->Start();
         Raise(settings.downloadStarted, download->url);
-        if (download->state != State::Running) Raise(settings.downloadFinished, download->url); // there was no file to write to
     }
 }
 

@@ -4,12 +4,14 @@
 #include "engine/content/AssetBundleManifest.h"
 #include "engine/web/WebRequest.h"
 
+namespace Client {
+class DownloadHandlerFile;
+}
+
 namespace Kestrom {
 
-class BundleFileHandler;
-
-// A file on its way into the cache. It is written beside its target, checked against its hash as it arrives, and gets its name when
-// complete. A failed attempt is repeated after a pause, six times at most.
+// A file on its way into the cache. It is written beside its target, checked against its hash, and gets its name when complete. A failed
+// attempt is repeated after a pause, six times at most.
 class BundleDownload : public WaitObject {
     ENGINE_TYPE(BundleDownload, WaitObject)
 
@@ -32,7 +34,7 @@ private:
 
     State state = State::Waiting;
     Ref<Networking::WebRequest> request;
-    Ref<BundleFileHandler> file;
+    Ref<Client::DownloadHandlerFile> file;
     int failures = 0;
     double resumesAt = 0; // real time
     float sampleTime = 0;

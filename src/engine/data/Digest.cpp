@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <fstream>
+#include <memory>
 #include <stdexcept>
 
 namespace Engine {
@@ -34,12 +35,15 @@ Key PrivateKey(std::string_view bytes) {
 std::array<std::byte, 16> Digest::Md5(std::string_view bytes) { return DigestOf<16>(bytes, EVP_md5()); }
 std::array<std::byte, 16> Digest::Md5OfFile(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
-    Md5Stream digest;
+    const Context context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    EVP_DigestInit_ex(context.get(), EVP_md5(), nullptr);
     std::string piece(64 * 1024, '\0');
     while (file.read(piece.data(), static_cast<std::streamsize>(piece.size())) || file.gcount() > 0)
-        digest.Add(std::string_view(piece).substr(0, static_cast<size_t>(file.gcount())));
+        EVP_DigestUpdate(context.get(), piece.data(), static_cast<size_t>(file.gcount()));
     if (!file.eof()) throw std::filesystem::filesystem_error("cannot read", path, {errno, std::generic_category()});
-    return digest.Finish();
+    std::array<std::byte, 16> digest;
+    EVP_DigestFinal_ex(context.get(), reinterpret_cast<unsigned char*>(digest.data()), nullptr);
+    return digest;
 }
 
 std::array<std::byte, 32> Digest::Sha256(std::string_view bytes) { return DigestOf<32>(bytes, EVP_sha256()); }
@@ -73,16 +77,6 @@ std::string Digest::RandomBytes(size_t count) {
     std::string bytes(count, '\0');
     if (RAND_bytes(Bytes(bytes), static_cast<int>(count)) != 1) throw std::runtime_error("no random bytes");
     return bytes;
-}
-
-Md5Stream::Md5Stream() : context(EVP_MD_CTX_new()) { EVP_DigestInit_ex(context, EVP_md5(), nullptr); }
-Md5Stream::~Md5Stream() { EVP_MD_CTX_free(context); }
-void Md5Stream::Add(std::string_view bytes) { EVP_DigestUpdate(context, bytes.data(), bytes.size()); }
-
-std::array<std::byte, 16> Md5Stream::Finish() {
-    std::array<std::byte, 16> digest;
-    EVP_DigestFinal_ex(context, reinterpret_cast<unsigned char*>(digest.data()), nullptr);
-    return digest;
 }
 
 } // namespace Engine

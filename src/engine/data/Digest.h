@@ -3,11 +3,8 @@
 #include <array>
 #include <cstddef>
 #include <filesystem>
-#include <memory>
 #include <string>
 #include <string_view>
-
-struct evp_md_ctx_st;
 
 namespace Engine {
 
@@ -23,20 +20,6 @@ struct Digest {
     static bool Verify(std::string_view publicKey, std::string_view bytes, std::string_view signature);
 
     static std::string RandomBytes(size_t count);
-};
-
-// The MD5 of what comes in pieces.
-class Md5Stream {
-public:
-    Md5Stream();
-    ~Md5Stream();
-    Md5Stream(const Md5Stream&) = delete;
-
-    void Add(std::string_view bytes);
-    std::array<std::byte, 16> Finish(); // once, at the end
-
-private:
-    evp_md_ctx_st* context;
 };
 
 } // namespace Engine

@@ -10,6 +10,9 @@ class DownloadHandler : public Sys::Object {
     ENGINE_TYPE(DownloadHandler, Sys::Object)
 
 public:
+    static constexpr int64_t enoughForMemory = 64 * 1024 * 1024;
+    static constexpr int64_t enoughForABundle = INT32_MAX; // no list of sizes can name a larger one
+
     bool isDone = false; // all of the body is there and used
     std::string error;   // what the handler found wrong with it
 
@@ -25,12 +28,15 @@ protected:
     virtual bool IsReady() { return true; }                                // false while other threads work on it
     virtual void Finish() {}                                               // waits for them; raises if the body is of no use
 
+    // An earlier request may have left a piece of the body.
+    virtual int64_t Resume() { return 0; } // as the request is sent; how many bytes are here, so that it asks for the rest
+    virtual void BeginAnew() {}            // all comes instead of the rest
+    virtual bool Fits() { return true; }   // before `Finish`: else piece and rest have been dropped, and all is asked for
+    virtual void GiveUp() {}               // the request has failed
+
     // The longest body in bytes. The request ends at a longer one, and the handler is disposed of. Whoever keeps the body in memory must
     // have a limit, as a server may send without end.
     int64_t longest = INT64_MAX;
-    static constexpr int64_t enoughForMemory = 64 * 1024 * 1024;
-    static constexpr int64_t enoughForABundle = INT32_MAX; // no list of sizes can name a larger one
-
     size_t largestPiece = SIZE_MAX;
 
 private:

@@ -3,6 +3,8 @@
 #include "engine/platform/Application.h"
 #include "engine/web/Uri.h"
 
+#include <cinttypes>
+#include <cstdio>
 #include <curl/curl.h>
 #include <filesystem>
 
@@ -187,5 +189,15 @@ std::string Transfer::GetContentType() const {
 }
 
 int64_t Transfer::GetLength() const { return handles->Get<curl_off_t>(CURLINFO_CONTENT_LENGTH_DOWNLOAD_T); }
+
+int64_t Transfer::GetStart() const {
+    constexpr int64_t partialContent = 206;
+    if (GetStatus() != partialContent) return 0;
+    curl_header* range;
+    int64_t start = -1;
+    if (curl_easy_header(handles->curl, "Content-Range", 0, CURLH_HEADER, -1, &range) == CURLHE_OK)
+        std::sscanf(range->value, "bytes %" SCNd64 "-", &start);
+    return start;
+}
 
 } // namespace Engine::Networking

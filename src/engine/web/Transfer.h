@@ -42,6 +42,7 @@ public:
     const std::string& GetStatusLine() const { return statusLine; } // "HTTP/1.1 404 Not Found"
     std::string GetContentType() const;
     int64_t GetLength() const; // of the body as announced, else -1
+    int64_t GetStart() const;  // where it begins in the whole, if only a range has been asked for; -1 if the answer doesn't say so
 
 private:
     struct Handles;

@@ -57,19 +57,30 @@ std::vector<std::string> WebRequest::HeaderLines() const {
 
 Ref<WebRequestAsyncOperation> WebRequest::SendWebRequest() {
     if (transfer || IsDone()) throw std::logic_error("a web request can be sent only once");
+    Ref<WebRequestAsyncOperation> started = New<WebRequestAsyncOperation>();
+    started->webRequest = this;
+    operation = started;
+    handler = downloadHandler;
+    try {
+        AskFrom(handler ? handler->Resume() : 0);
+        underWay.push_back(this);
+    } catch (const std::exception& raised) {
+        End(Result::DataProcessingError, raised.what());
+    }
+    return started;
+}
+
+void WebRequest::AskFrom(int64_t start) {
+    kept = arrived = start;
+    hasBegun = isComplete = false;
+    silence = 0;
     message.method = method;
     message.url = url;
     message.timeout = timeout;
     message.slowest = slowest;
     message.headers = HeaderLines();
+    if (start > 0) message.headers.push_back("Range: bytes=" + std::to_string(start) + "-");
     transfer = std::make_unique<Transfer>(std::move(message));
-    handler = downloadHandler;
-    underWay.push_back(this);
-
-    Ref<WebRequestAsyncOperation> started = New<WebRequestAsyncOperation>();
-    started->webRequest = this;
-    operation = started;
-    return started;
 }
 
 void WebRequest::Abort() {
@@ -97,18 +108,19 @@ bool WebRequest::Wait(float seconds) {
 
 float WebRequest::GetDownloadProgress() const {
     if (result == Result::Success) return 1;
-    return length > 0 ? static_cast<float>(downloadedBytes) / static_cast<float>(length) : 0;
+    return length > 0 ? static_cast<float>(arrived) / static_cast<float>(length) : 0;
 }
 
 // Passes on what has come. Handlers may end this and any other request meanwhile.
 void WebRequest::Advance(bool waits) {
     const Ref<DownloadHandler> receiver = handler;
     responseCode = transfer->GetStatus();
-    length = transfer->GetLength();
     const bool isWanted = receiver && (responseCode < 400 || receiver->WantsErrorPages());
     try {
+        if (kept > 0 && responseCode < 400) CheckStart(*receiver);
+        length = transfer->GetLength() < 0 ? -1 : kept + transfer->GetLength();
         HandOut(isWanted ? receiver.Get() : nullptr);
-        if (transfer && transfer->GetEnd())
+        if (transfer && (transfer->GetEnd() || HasAll()))
             Complete(receiver.Get(), waits);
         else if (transfer && IsTooSilent())
             End(Result::ConnectionError, "The server is silent");
@@ -118,6 +130,21 @@ void WebRequest::Advance(bool waits) {
         if (transfer) End(Result::DataProcessingError, raised.what());
     }
     if (operation) operation->progress = GetDownloadProgress();
+}
+
+// Servers may send all of the body, or another part of it than the one that they were asked for.
+void WebRequest::CheckStart(DownloadHandler& receiver) {
+    const bool hasBody = !transfer->received.empty() || (transfer->GetEnd() && transfer->error.empty());
+    if (!hasBody || transfer->GetStart() == kept) return;
+    receiver.BeginAnew();
+    kept = arrived = 0;
+    if (transfer->GetStart() != 0) AskFrom(0);
+}
+
+// There is no rest. What is here may also be too long, which the handler finds out.
+bool WebRequest::HasAll() const {
+    constexpr int64_t rangeNotSatisfiable = 416;
+    return kept > 0 && responseCode == rangeNotSatisfiable;
 }
 
 // A frame may take long, and then all that came meanwhile is still to be read. So it counts for no more than a moment.
@@ -131,7 +158,7 @@ bool WebRequest::IsTooSilent() {
 void WebRequest::HandOut(DownloadHandler* receiver) {
     std::string bytes = std::exchange(transfer->received, {});
     if (!bytes.empty()) silence = 0;
-    const int64_t size = std::max(length, static_cast<int64_t>(downloadedBytes + bytes.size()));
+    const int64_t size = std::max(length, arrived + static_cast<int64_t>(bytes.size()));
     if (receiver && !bytes.empty() && size > receiver->longest) {
         downloadedBytes += bytes.size();
         receiver->Dispose();
@@ -146,6 +173,7 @@ void WebRequest::HandOut(DownloadHandler* receiver) {
         const std::string_view piece = rest.substr(0, receiver ? receiver->largestPiece : rest.npos);
         rest.remove_prefix(piece.size());
         downloadedBytes += piece.size();
+        arrived += static_cast<int64_t>(piece.size());
         if (receiver && !receiver->ReceiveData(piece)) throw std::runtime_error("The download handler refused the data");
     }
     if (!transfer || !transfer->received.empty()) return;
@@ -155,10 +183,11 @@ void WebRequest::HandOut(DownloadHandler* receiver) {
 
 void WebRequest::Complete(DownloadHandler* receiver, bool waits) {
     if (!transfer->error.empty()) return End(Result::ConnectionError, transfer->error);
-    if (responseCode >= 400) return End(Result::ProtocolError, transfer->GetStatusLine());
+    if (responseCode >= 400 && !HasAll()) return End(Result::ProtocolError, transfer->GetStatusLine());
     if (receiver) {
         if (!std::exchange(isComplete, true)) receiver->CompleteContent();
         if (!waits && !receiver->IsReady()) return;
+        if (kept > 0 && !receiver->Fits()) return AskFrom(0);
         receiver->Finish();
     }
     if (transfer) End(Result::Success);
@@ -170,6 +199,7 @@ void WebRequest::End(Result outcome, std::string text) {
     transfer = nullptr;
     std::erase(underWay, this);
     if (const Ref<DownloadHandler> receiver = std::exchange(handler, nullptr)) {
+        if (outcome != Result::Success) receiver->GiveUp();
         receiver->isDone = outcome != Result::ConnectionError;
         if (outcome == Result::DataProcessingError) receiver->error = error;
     }

@@ -64,9 +64,9 @@ public:
     bool IsNetworkError() const { return result == Result::ConnectionError; }
     Result GetResult() const { return result; }
     const std::string& GetError() const { return error; }
-    int64_t GetResponseCode() const { return responseCode; } // 0 for files, and when there was no answer
-    uint64_t GetDownloadedBytes() const { return downloadedBytes; }
-    float GetDownloadProgress() const; // 0 while the length is unknown
+    int64_t GetResponseCode() const { return responseCode; }        // 0 for files, and when there was no answer
+    uint64_t GetDownloadedBytes() const { return downloadedBytes; } // by this request
+    float GetDownloadProgress() const; // of the whole body, with what an earlier request has left; 0 while the length is unknown
 
 private:
     friend struct Engine::Web;
@@ -78,6 +78,7 @@ private:
     std::unique_ptr<Transfer> transfer;        // while under way
     Ref<DownloadHandler> handler;              // the one with which it was sent
     bool hasBegun = false, isComplete = false; // what the handler knows of the body
+    int64_t kept = 0, arrived = 0;             // bytes of the body that an earlier request has left, and that are here
     WeakRef<WebRequestAsyncOperation> operation;
 
     Result result = Result::InProgress;
@@ -88,7 +89,10 @@ private:
     std::chrono::steady_clock::time_point lastLook;
 
     std::vector<std::string> HeaderLines() const;
+    void AskFrom(int64_t start);
     void Advance(bool waits);
+    void CheckStart(DownloadHandler& receiver);
+    bool HasAll() const;
     bool IsTooSilent();
     void HandOut(DownloadHandler* receiver);
     void Complete(DownloadHandler* receiver, bool waits);

@@ -40,11 +40,8 @@ TEST(Digest, KnownValues) {
     EXPECT_EQ(Hex(Digest::Sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
 
     const TemporaryFolder folder;
-    std::string content(200'000, 'x');
+    const std::string content(200'000, 'x');
     FileWriter::Write(folder / "file", content);
-    Md5Stream stream;
-    for (size_t at = 0; at < content.size(); at += 1000) stream.Add(std::string_view(content).substr(at, 1000));
-    EXPECT_EQ(stream.Finish(), Digest::Md5(content));
     EXPECT_EQ(Digest::Md5OfFile(folder / "file"), Digest::Md5(content));
     EXPECT_THROW(Digest::Md5OfFile(folder / "missing"), std::filesystem::filesystem_error);
     EXPECT_NE(Digest::RandomBytes(16), Digest::RandomBytes(16));

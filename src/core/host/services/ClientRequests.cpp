@@ -1,11 +1,8 @@
 #include "core/host/services/ClientRequests.h"
 
-#include "core/files/DataFolder.h"
+#include "core/files/DownloadHandlerFile.h"
 #include "core/host/GameRoot.h"
-#include "engine/data/Digest.h"
-#include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
-#include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
 #include "engine/web/Uri.h"
 #include "engine/web/WebRequest.h"
@@ -18,31 +15,6 @@ using Networking::WebRequest;
 namespace {
 
 using Answer = ClientRequests::Answer;
-
-// Writes the body into a file of the data folder as it arrives.
-class FileHandler : public Networking::DownloadHandlerScript {
-    ENGINE_TYPE(FileHandler, DownloadHandlerScript)
-
-public:
-    FileHandler(std::string path, int64_t mostBytes, std::string md5) : path(std::move(path)), md5(std::move(md5)) { longest = mostBytes; }
-
-private:
-    const std::string path, md5;
-    std::optional<FileWriter> writer;
-    Md5Stream digest;
-
-    FileWriter& Writer() { return writer ? *writer : writer.emplace(FilePlace(InDataFolder(path))); }
-    bool ReceiveData(std::string_view bytes) override {
-        Writer().Write(bytes);
-        if (!md5.empty()) digest.Add(bytes); // now, as all of a large file would stop the game
-        return true;
-    }
-    void Finish() override {
-        if (!md5.empty() && Hex(digest.Finish()) != md5) throw std::runtime_error("what came for " + path + " is another file");
-        Writer().Finish();
-    }
-};
-ENGINE_DESCRIBE(FileHandler) {}
 
 Routine Run(Ref<WebRequest> request, Answer answer) {
     co_await request->SendWebRequest();
@@ -84,10 +56,9 @@ void ClientRequests::PostJson(const std::string& url, std::string json, Answer a
 Ref<WebRequest> ClientRequests::Download(const std::string& url, const std::string& path, Answer answer, int64_t mostBytes,
                                          std::string md5) {
     const Ref<WebRequest> request = New<WebRequest>(url);
-    request->downloadHandler = New<FileHandler>(path, mostBytes, std::move(md5));
+    request->downloadHandler = New<DownloadHandlerFile>(path, std::move(md5), mostBytes);
     request->patience = 10;
     Start(request, [request, answer = std::move(answer)](bool isGood, const std::string& text) {
-        request->Dispose(); // nothing of a failed file remains when the answer comes
         if (request->GetResult() != WebRequest::Result::DataProcessingError) return answer(isGood, text);
         Debug::LogError("DownloadHelper Exception:" + text);
         answer(false, "Exception");

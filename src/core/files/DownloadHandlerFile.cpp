@@ -1,0 +1,64 @@
+#include "core/files/DownloadHandlerFile.h"
+
+#include "core/files/DataFolder.h"
+#include "engine/content/AssetBundleManifest.h"
+#include "engine/data/Digest.h"
+#include "engine/object/text/Text.h"
+
+namespace Client {
+
+ENGINE_DESCRIBE(DownloadHandlerFile) {}
+
+int64_t DownloadHandlerFile::Resume() {
+    if (!md5.empty() && !Hash128::Parse(md5).IsValid()) throw std::invalid_argument("this is no MD5: " + md5); // it becomes part of a name
+    writer = std::make_unique<FileWriter>(FilePlace(InDataFolder(path)), md5);
+    if (writer->GetSize() > longest) writer->Clear();
+    return writer->GetSize();
+}
+
+// What comes may also be the login page of a foreign network. So the piece stays until the file is there.
+void DownloadHandlerFile::BeginAnew() {
+    earlier = std::move(writer);
+    writer = std::make_unique<FileWriter>(FilePlace(InDataFolder(path)));
+}
+
+bool DownloadHandlerFile::ReceiveData(std::string_view bytes) {
+    if (writer) writer->Write(bytes);
+    return writer != nullptr;
+}
+
+void DownloadHandlerFile::CompleteContent() {
+    if (md5.empty() || !writer) return;
+    digest = std::make_shared<std::array<std::byte, 16>>();
+    digesting = Jobs::ParallelFor(1, 1, [file = writer->GetPath(), digest = digest](int) { *digest = Digest::Md5OfFile(file); });
+}
+
+bool DownloadHandlerFile::Fits() {
+    digesting.Complete();
+    if (md5.empty() || (digest && Hex(*digest) == md5)) return true;
+    if (writer) writer->Clear();
+    return false;
+}
+
+void DownloadHandlerFile::Finish() {
+    if (!writer || !Fits()) throw std::runtime_error("what came for " + path + " is another file");
+    if (!isNamedLater) GiveName();
+}
+
+void DownloadHandlerFile::GiveName() {
+    writer->Finish();
+    if (earlier) earlier->Clear();
+    GiveUp();
+}
+
+void DownloadHandlerFile::GiveUp() {
+    writer = nullptr;
+    earlier = nullptr;
+}
+
+void DownloadHandlerFile::Dispose() {
+    if (writer) writer->Clear();
+    GiveUp();
+}
+
+} // namespace Client
