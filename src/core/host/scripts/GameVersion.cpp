@@ -200,8 +200,8 @@ bool GameVersion::Choose() {
     constexpr int enough = 3;
     int count = Starts::Read().count;
     if (!process.lacking.empty()) --count; // it is still the same start
-    if (count == 2 * enough && HadWorld()) count = enough - 1;
-    const bool isPackagesTurn = count == 2 * enough;
+    if (count >= 2 * enough && HadWorld()) count = enough - 1;
+    const bool isPackagesTurn = count >= 2 * enough;
     const bool isNoted = Starts{isPackagesTurn ? enough - 1 : count + 1}.Write();
     if (isPackagesTurn) return false;
 
