@@ -24,7 +24,7 @@ bool FileWriter::Open(const std::string& mark) {
     handle = open(beside.c_str(), how | O_EXCL, 0644);
     const bool isNew = handle >= 0;
     if (!isNew && errno == EEXIST) handle = open(beside.c_str(), how, 0644);
-    if (handle < 0 && errno == EISDIR) return false;
+    if (handle < 0 && (errno == EISDIR || stays)) return false; // numbers are shorter, too
     if (handle < 0) Fail();
 
     const bool isLocked = flock(handle, LOCK_EX | LOCK_NB) == 0;

@@ -94,6 +94,7 @@ TEST(FileWriter, GoesOnWhereOneWithTheSameMarkHasEnded) {
     last.Finish();
     EXPECT_EQ(Files::Read(file), "killed, ended, done");
     EXPECT_EQ(NamesIn(folder.path), Names{"file"});
+    EXPECT_NO_THROW(FileWriter(folder / std::string(240, 'x'), "a mark too many"));
 }
 
 TEST(FileWriter, NeedsNoLocks) {
