@@ -2,6 +2,7 @@
 #include "builder/bundles/BundleWriter.h"
 #include "builder/bundles/RecordWriter.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/object/text/Numbers.h"
 #include "support/WebServer.h"
 
@@ -157,6 +158,7 @@ TEST_F(BundleTest, FourDownloadsAtOnce) {
 TEST_F(BundleTest, FiveFilesAFrameGetTheirNames) {
     WriteNotes(12);
     StartClient();
+    Engine::Jobs::SetWorkers(0); // files are checked in the frame in which they are complete
     std::vector<Ref<BundleDownload>> downloads;
     for (int i = 0; i < 12; ++i) downloads.push_back(AssetManager::UpdateBundle("notes" + std::to_string(i)));
     AssetManager::SetAssetBundleLoadMaxCount(5, 0);
@@ -168,6 +170,7 @@ TEST_F(BundleTest, FiveFilesAFrameGetTheirNames) {
         EXPECT_EQ(std::ranges::count_if(downloads, [](const auto& download) { return !download->KeepWaiting(); }), named);
     }
     EXPECT_EQ(Cache().size(), 12u);
+    Engine::Jobs::SetWorkers(2);
 }
 
 TEST_F(BundleTest, AFailedDownloadLeavesItsPlaceToOthers) {

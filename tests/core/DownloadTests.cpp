@@ -109,8 +109,9 @@ TEST_F(DownloadTest, PiecesOfAllKindsBecomeTheFile) {
     EXPECT_EQ(Files::List(data / "new").size(), 2u) << "that of another file is left alone";
 }
 
-TEST_F(DownloadTest, ServersMayNotKnowRanges) {
+TEST_F(DownloadTest, ServersAnswerRangesAsTheyLike) {
     const WebServer other([&](const httplib::Request& request, httplib::Response& response) {
+        if (request.path == "/moved") return response.set_redirect(server.Url() + "/map");
         const_cast<httplib::Request&>(request).ranges.clear(); // else the library answers as asked
         if (request.has_header("Range")) {
             response.status = 206;
@@ -119,7 +120,7 @@ TEST_F(DownloadTest, ServersMayNotKnowRanges) {
         response.set_content(file, "application/octet-stream");
     });
     server.IgnoreRange("map");
-    for (const std::string& url : {server.Url() + "/map", other.Url()}) {
+    for (const std::string& url : {server.Url() + "/map", other.Url(), other.Url("/moved"), "file://" + (folder / "server/map").string()}) {
         FileWriter(data / "new/map", md5).Write(file.substr(0, 10));
         const Ref<WebRequest> request = Start(url);
         Finish({request});

@@ -225,6 +225,21 @@ TEST_F(RequestTest, ScriptsDownloadIntoFilesThatAppearComplete) {
     EXPECT_EQ(Files::List(data / "loads").size(), 4u);
 }
 
+TEST_F(RequestTest, ADownloadGoesOnAfterARestart) {
+    const std::string file = Digest::RandomBytes(2'000'000), md5 = Hex(Digest::Md5(file));
+    FileWriter::Write(folder / "files/map", file);
+    ContentServer server(folder / "files");
+    server.Throttle(1'000'000);
+    Begin("UtilClient.Download('" + server.Url() + "/map', Engine.Application.persistentDataPath .. '/map', function(isGood) " +
+          "note('loaded', tostring(isGood)) end, nil, '" + md5 + "')");
+    const std::filesystem::path piece = data / ("map." + md5 + ".part");
+    EXPECT_TRUE(GameTest::Until([&] { return std::filesystem::file_size(piece) > 500'000; }));
+    Client::GameRoot::Instance()->Restart();
+    Until("loaded true");
+    EXPECT_TRUE(Files::Read(data / "map") == file);
+    EXPECT_LT(server.SentBytes(), file.size() + 200'000) << "no more twice than what was on the way";
+}
+
 TEST_F(RequestTest, AnswersWithoutEndAreGivenUp) {
     const WebServer server([](const httplib::Request& request, httplib::Response& response) {
         const bool trickles = request.path == "/trickle";
