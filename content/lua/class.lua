@@ -13,11 +13,15 @@ function Class(name, base)
     local class = {name = name, base = base}
     class.__index = class
 
-    function class.New(...)
-        if (...) == class then error("write '.' before New, not ':'", 2) end
+    local function new(...)
+        if (...) == class then
+            warn_caller "write '.' before New, not ':'"
+            return new(select(2, ...))
+        end
         local object = setmetatable({}, class)
         if object.Init then object:Init(...) end
         return object
     end
+    class.New = new
     return setmetatable(class, base or root)
 end

@@ -79,7 +79,7 @@ void PushMember(lua_State* state, const Member& member);
 
 // Pushes the message with the place of the calling script, unless it has a traceback.
 void PushError(lua_State* state, std::string_view text);
-void WarnHere(lua_State* state, const std::string& text); // with that place, and once for each
+void WarnHere(lua_State* state, const std::string& text, int level = 1); // with that place, or at 2 its caller's, and once for each
 
 // Pushes the message with its traceback. An error that passes several levels keeps the first one.
 void PushTraced(lua_State* state, lua_State* of, const char* message, int level);

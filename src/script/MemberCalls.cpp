@@ -137,9 +137,9 @@ void PushError(lua_State* state, std::string_view text) {
     lua_concat(state, isTraced ? 1 : 2);
 }
 
-void WarnHere(lua_State* state, const std::string& text) {
+void WarnHere(lua_State* state, const std::string& text, int level) {
     static std::set<std::string> told;
-    luaL_where(state, 1);
+    luaL_where(state, level);
     const std::string place = lua_tostring(state, -1);
     lua_pop(state, 1);
     if (told.insert(place).second) Engine::Debug::LogWarning(place + text);

@@ -144,6 +144,9 @@ void Bind(ClassTable<Engine::Object>& type) {
 }
 EXPOSE(ClassTable, Engine::Object)
 
+// For functions of the base scripts: names the line that has called them.
+int WarnCaller(lua_State* state) { return WarnHere(state, luaL_checkstring(state, 1), 2), 0; }
+
 } // namespace
 
 void MakeGlobals(lua_State* state) {
@@ -155,7 +158,8 @@ void MakeGlobals(lua_State* state) {
                                     {"typeof", Guarded<TypeOf>},
                                     {"int64", Guarded<Make64<int64_t>>},
                                     {"uint64", Guarded<Make64<uint64_t>>},
-                                    {"create_cfg_ud", CreateConfig}};
+                                    {"create_cfg_ud", CreateConfig},
+                                    {"warn_caller", WarnCaller}};
     for (const auto& [name, function] : globals) lua_register(state, name, function);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/object/Type.h"
 #include "engine/object/maths/LayerMask.h"
+#include "engine/platform/Debug.h"
 #include "script/ScriptTest.h"
 
 namespace {
@@ -18,7 +19,21 @@ TEST_F(BaseTest, ClassesInheritAndInitialise) {
         shop = Shop.New("Smith"))");
     EXPECT_EQ(Get("shop:Title()"), "Smith!");
     EXPECT_TRUE(Get<bool>("shop:Is(Shop) and shop:Is(Panel) and not Panel.New('x'):Is(Shop)"));
-    EXPECT_EQ(ErrorOf("Shop:New('x')"), "test:1: write '.' before New, not ':'");
+}
+
+TEST_F(BaseTest, AColonBeforeNewDoesTheSameAndIsToldOnceForEachLine) {
+    static std::string told;
+    const Engine::Delegate<void(const std::string&, const std::string&, Engine::LogType)> note =
+        [](const std::string& text, const std::string&, Engine::LogType) { told += text + "\n"; };
+    Engine::Debug::messageReceived += note;
+    state->Run(R"(Shop = Class "Shop"
+        function Shop:Init(name, owner) self.sign = name .. (owner or "") end
+        for i = 1, 3 do shop = Shop:New("Smith") end
+        other = Shop:New("Smith", "s"))",
+               "colon");
+    Engine::Debug::messageReceived -= note;
+    EXPECT_EQ(Get("shop.sign .. ' ' .. other.sign"), "Smith Smiths");
+    EXPECT_EQ(told, "colon:3: write '.' before New, not ':'\ncolon:4: write '.' before New, not ':'\n");
 }
 
 TEST_F(BaseTest, ListsMayChangeWhileWalked) {
