@@ -78,7 +78,8 @@ void Tween::Step(double seconds) {
         seconds = waited - delay;
     }
     const double to = isBackwards ? std::max(position - seconds, 0.0) : std::min(position + WithoutRounds(seconds), Total());
-    if (!IsAt(to, !isBackwards)) MoveTo(to, !isBackwards, Calls::All);
+    const bool hasOnlyTurned = isStarted && HasNoWayLeft(); // and back again, before it could move
+    if (hasOnlyTurned || !IsAt(to, !isBackwards)) MoveTo(to, !isBackwards, Calls::All);
 }
 
 // An endless tween leaves out rounds of a step that has very many, as it may be infinite. With `Yoyo` only pairs of them begin alike.
@@ -96,9 +97,10 @@ bool Tween::EndWithTarget() {
 void Tween::MoveTo(double to, bool forward, Calls calls) {
     if (!isActive) return;
     const uint32_t mine = ++journey;
-    const bool arrives = !IsAt(to, forward) || isOnItsWay, wasBackwards = isBackwards;
+    const bool arrives = !IsAt(to, forward) || isOnItsWay || (!outer && !hasArrived), wasBackwards = isBackwards;
     isOnItsWay = true;
-    hasCompleted = false;
+    hasArrived = !arrives;
+    waited = delay;
     if (Tween::EndWithTarget()) return;
     try {
         if (!isStarted) Start(calls);
@@ -119,7 +121,6 @@ void Tween::MoveTo(double to, bool forward, Calls calls) {
 
 void Tween::Start(Calls calls) {
     isStarted = true;
-    waited = delay;
     Begin();
     if (calls == Calls::None) return;
     Call(Event::Start);
@@ -128,14 +129,14 @@ void Tween::Start(Calls calls) {
 
 // Makes the calls that are due at either end.
 void Tween::Arrive() {
-    if (hasCompleted) return; // `Update` has completed it
+    const bool isAtStart = position == 0 && !isForward, isAtEnd = position == Total() && isForward;
+    if ((!isAtStart && !isAtEnd) || std::exchange(hasArrived, true)) return; // `Update` may have called `Complete` or `Rewind`
     const uint32_t mine = journey;
-    if (isForward && position == Total()) {
-        hasCompleted = true;
+    if (isAtEnd) {
         if (!outer) isPlaying = false;
         Call(Event::Complete);
         if (journey == mine && isKilledAtEnd && !isPlaying && !outer) Kill(); // unless it plays again
-    } else if (!isForward && position == 0) {
+    } else {
         if (isBackwards) isPlaying = false;
         Call(Event::Rewind);
     }
@@ -157,6 +158,7 @@ Tween::Moment Tween::FindMoment() const {
 void Tween::Play() {
     if (!isActive || outer || isPlaying || (isStarted && HasNoWayLeft())) return;
     isPlaying = true;
+    hasArrived = false;
     if (isStarted) Call(Event::Play);
 }
 
@@ -173,7 +175,7 @@ void Tween::Pause() {
 void Tween::Rewind(bool withDelay) {
     if (!isActive || outer) return;
     isPlaying = false;
-    if (isStarted) MoveTo(0, false, Calls::Own);
+    if (isStarted) hasArrived || isOnItsWay || !IsAt(0, false) ? MoveTo(0, false, Calls::Own) : Arrive();
     waited = withDelay ? 0 : delay;
 }
 
@@ -183,7 +185,7 @@ void Tween::Restart(bool withDelay, float newDelay) {
     if (!isActive) return; // its target is gone
     if (newDelay >= 0) delay = Span(newDelay);
     waited = withDelay ? 0 : delay;
-    isShown = isBackwards = false;
+    isShown = isBackwards = hasArrived = false;
     if (!std::exchange(isPlaying, true) && isStarted) Call(Event::Play);
 }
 
@@ -196,8 +198,8 @@ void Tween::Goto(float seconds, bool play) {
 }
 
 void Tween::Complete(bool withCallbacks) {
-    if (!isActive || outer || loops < 0 || hasCompleted) return;
-    if (IsComplete()) return Arrive(); // called by the last step's `Update`
+    if (!isActive || outer || loops < 0) return;
+    if (IsComplete()) return Arrive(); // called by the last step's `Update`, or turned since
     MoveTo(Total(), true, withCallbacks ? Calls::All : Calls::Own);
 }
 

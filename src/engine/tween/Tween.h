@@ -108,8 +108,9 @@ private:
     int loops = 1;
     LoopType loopType = LoopType::Restart;
     UpdateType updateType = UpdateType::Normal;
-    bool isActive = true, isPlaying = true, isBackwards = false, isStarted = false, isShown = false, hasCompleted = false;
+    bool isActive = true, isPlaying = true, isBackwards = false, isStarted = false, isShown = false;
     bool isOnItsWay = false; // to its position, while others may be called
+    bool hasArrived = false; // at an end, and has told so; until it moves or plays again
     bool isUnscaled = false, isKilledAtEnd = true;
     const Tween* outer = nullptr; // the sequence that it belongs to, which alone moves it
 

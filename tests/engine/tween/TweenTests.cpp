@@ -403,6 +403,71 @@ TEST_F(TweenTest, WhoeverEndsMayTurnOrBeginAgain) {
     tween = nullptr;
 }
 
+// Whatever was called before in the same frame, as if a moment had passed between them.
+TEST_F(TweenTest, ACallCountsRightBehindAnother) {
+    using Call = void (*)(Tween&);
+    const std::pair<const char*, Call> states[] = {
+        {"ended", [](Tween&) {}},
+        {"at its start", [](Tween& tween) { tween.Rewind(); }},
+        {"on its way", [](Tween& tween) { tween.Goto(0.5f); }},
+    };
+    const std::pair<const char*, Call> calls[] = {
+        {"Play", [](Tween& tween) { tween.Play(); }},
+        {"PlayForward", [](Tween& tween) { tween.PlayForward(); }},
+        {"PlayBackwards", [](Tween& tween) { tween.PlayBackwards(); }},
+        {"Flip", [](Tween& tween) { tween.Flip(); }},
+        {"Pause", [](Tween& tween) { tween.Pause(); }},
+        {"Rewind", [](Tween& tween) { tween.Rewind(); }},
+        {"Restart", [](Tween& tween) { tween.Restart(); }},
+        {"Goto", [](Tween& tween) { tween.Goto(0.5f, true); }},
+        {"Complete", [](Tween& tween) { tween.Complete(); }},
+    };
+    const auto play = [&](bool isSequence, Call state, Call first, Call second, bool waits) {
+        value = 0;
+        Ref<Tween> tween = To(1, 1);
+        if (isSequence) {
+            const auto sequence = TweenSystem::MakeSequence();
+            sequence->Append(*tween);
+            tween = sequence;
+        }
+        tween->SetAutoKill(false);
+        tween->SetDelay(0.25f);
+        SetStep(0.25);
+        Frames(10);
+        state(*tween);
+        Frames(10);
+        Listen<'t'>(*tween);
+        Take();
+        first(*tween);
+        SetStep(1e-4);
+        if (waits) Frames(3);
+        second(*tween);
+        SetStep(0.25);
+        Frames(10);
+        std::ostringstream end;
+        end << Take() << std::round(value * 100) << (tween->IsPlaying() ? " plays" : "");
+        tween->Kill();
+        return end.str();
+    };
+    for (const bool isSequence : {false, true})
+        for (const auto& [stateName, state] : states)
+            for (const auto& [firstName, first] : calls)
+                for (const auto& [secondName, second] : calls)
+                    EXPECT_EQ(play(isSequence, state, first, second, false), play(isSequence, state, first, second, true))
+                        << (isSequence ? "a sequence " : "a tween ") << stateName << ": " << firstName << ", " << secondName;
+
+    value = 0;
+    const auto late = To(1, 1);
+    late->SetEase(Ease::Linear);
+    late->SetAutoKill(false);
+    late->SetDelay(1);
+    Frames(10);
+    late->Restart();
+    late->Goto(0.5f, true);
+    Frames(2);
+    EXPECT_EQ(value, 0.75f) << "a place behind the delay";
+}
+
 // Scripts divide a way by a speed, and either may be 0.
 TEST_F(TweenTest, OddTimesNeitherHangNorLoseAnything) {
     const auto jump = TweenJump<&Transform::GetPosition, &Transform::SetPosition>(transform, {1, 0, 0}, 1, 1, 0);
