@@ -18,7 +18,10 @@
 #include "engine/audio/AudioOutput.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/gestures/GestureInput.h"
+#include "engine/graphics/SharedMaterial.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/device/RenderTexture.h"
+#include "engine/graphics/pipeline/QualitySettings.h"
 #include "engine/graphics/scene/CameraShake.h"
 #include "engine/gui/Gui.h"
 #include "engine/input/WindowEvents.h"
@@ -26,7 +29,9 @@
 #include "engine/physics/Physics.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Debug.h"
+#include "engine/platform/DeviceState.h"
 #include "engine/platform/PlayerPrefs.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
 #include "engine/tween/TweenSystem.h"
@@ -65,6 +70,7 @@
 #include "world/navigation/NavMeshFindWay.h"
 
 #include <ranges>
+#include <tuple>
 
 namespace Client {
 
@@ -72,19 +78,30 @@ using SrpEngine::SRPEngine;
 
 namespace {
 
-void ForgetClocks() {
-    Time::ForgetScales();
-    Application::targetFrameRate = -1;
+// Variables of the client that scripts can set. A restart gives them the values that they had before the first scene.
+template <auto*... variables> struct Variables {
+    static inline std::tuple first{*variables...};
+
+    static void Note() { first = {*variables...}; }
+    static void Restore() { std::tie(*variables...) = first; }
+};
+using ScriptVariables =
+    Variables<&Time::timeScale, &Time::maximumDeltaTime, &Time::fixedDeltaTime, &Time::captureFramerate, &Application::targetFrameRate,
+              &DeviceState::brightness, &DeviceState::sleepTimeout, &ContentLoader::backgroundLoadingPriority, &Shader::globalMaximumLOD,
+              &Tweening::TweenSystem::timeScale, &DownloadBufferMgr::MinWriteSize, &DownloadBufferMgr::WriteCD, &DownloadBufferMgr::IsDebug,
+              &FloatTween::speed>;
+
+void ForgetGraphics() {
+    Shader::Globals().Clear();
+    SharedMaterial::Reset();
+    QualitySettings::Reset();
+    RenderTexture::active = nullptr;
+    Screen::Reset();
 }
 
 void ForgetContent() {
     SceneManager::CancelLoads();
     AssetBundle::UnloadAllAssetBundles(true);
-}
-
-void ForgetTweens() {
-    Tweening::TweenSystem::Clear();
-    Tweening::TweenSystem::timeScale = 1;
 }
 
 // The manifest must be ready, as scripts load assets as soon as they start. Only developers may have one that is newer than their scripts.
@@ -120,7 +137,6 @@ void ForgetActing() {
 
 void ForgetWindows() {
     OverrideOrderGroupMgr::Instance().OnGameStop();
-    FloatTween::SetSpeed(1);
     Notes::ForgetGone();
 }
 
@@ -132,11 +148,11 @@ void CloseSdkLayer() {
 // The order is that of the folders of `src/`, and by name in each folder. A subsystem that uses another stands behind it.
 constexpr Subsystem subsystems[] = {
     // All others may use these.
-    {.name = "graphics device", .open = &Device::Open},
+    {.name = "variables", .open = &ScriptVariables::Note, .forget = &ScriptVariables::Restore},
+    {.name = "graphics", .open = &Device::Open, .forget = &ForgetGraphics},
     {.name = "window events", .open = &WindowEvents::Start, .close = &WindowEvents::Stop},
     {.name = "scheduler", .close = &Kestrom::Scheduler::Clear}, // drops tasks that were left by objects as they ended
     {.name = "preferences", .forget = &PlayerPrefs::Save},
-    {.name = "clocks", .forget = &ForgetClocks},
     {.name = "content", .open = [] { ContentLoader::Start(); }, .forget = &ForgetContent, .close = &ContentLoader::Stop},
 
     // engine/
@@ -147,7 +163,7 @@ constexpr Subsystem subsystems[] = {
     {.name = "physics", .open = &Physics::ReadSettings, .forget = &Physics::ReadSettings}, // which scripts may change
     {.name = "sockets", .close = [] { Sockets::Finish(1); }},
     {.name = "sound", .open = &AudioOutput::Open, .close = &AudioOutput::Close},
-    {.name = "tweens", .forget = &ForgetTweens, .close = &Tweening::TweenSystem::Sweep},
+    {.name = "tweens", .forget = &Tweening::TweenSystem::Clear, .close = &Tweening::TweenSystem::Sweep},
 
     // assets/
     {.name = "assets", .begin = &BeginAssets, .forget = &ForgetAssets},

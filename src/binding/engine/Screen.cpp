@@ -5,10 +5,10 @@
 namespace Client {
 
 static void Bind(LibraryTable<Screen>& type) {
-    type.Function("SetResolution", &Screen::SetResolution)
+    type.Function("SetResolution", &Screen::SetGameResolution)
         .Function("SetResolution",
                   [](int width, int height, bool isFullScreen) {
-                      Screen::SetResolution(width, height);
+                      Screen::SetGameResolution(width, height);
                       Screen::SetFullScreen(isFullScreen);
                   })
         .Plain()

@@ -7,11 +7,17 @@
 namespace Engine {
 
 static int screenWidth = Screen::defaultWidth, screenHeight = Screen::defaultHeight;
-static std::pair<int, int> windowSize; // when it last was not full screen
+static std::pair<int, int> ownSize(screenWidth, screenHeight); // without what a game has set
+static std::pair<int, int> windowSize;                         // when it last was not full screen
 
 int Screen::GetWidth() { return screenWidth; }
 int Screen::GetHeight() { return screenHeight; }
-void Screen::SetResolution(int width, int height) { screenWidth = std::max(width, 1), screenHeight = std::max(height, 1); }
+void Screen::SetResolution(int width, int height) {
+    ownSize = {width, height};
+    Reset();
+}
+void Screen::SetGameResolution(int width, int height) { screenWidth = std::max(width, 1), screenHeight = std::max(height, 1); }
+void Screen::Reset() { SetGameResolution(ownSize.first, ownSize.second); }
 
 void Screen::FollowWindow(int width, int height) {
     const std::pair size(width, height);

@@ -11,12 +11,15 @@ struct Screen {
     };
 
     // The size of the screen target: what was set last. A window that the player resizes sets its own; full screen and back does not.
+    // What a game sets lasts until `Reset`.
     static constexpr int defaultWidth = 1334, defaultHeight = 768;
     static int GetWidth();
     static int GetHeight();
-    static void SetResolution(int width, int height); // if the card has no room for it, the picture stays as large as it was
-    static void FollowWindow(int width, int height);  // it has this size now
-    static inline int turns = 0;                      // of the device: one that stands on its head has its old size
+    static void SetResolution(int width, int height);
+    static void SetGameResolution(int width, int height); // if the card has no room for it, the picture stays as large as it was
+    static void Reset();
+    static void FollowWindow(int width, int height); // it has this size now
+    static inline int turns = 0;                     // of the device: one that stands on its head has its old size
 
     static Resolution GetCurrentResolution(); // of the display; without one that of the screen target, at 60 Hz
     static float GetDpi();                    // 160 without a display

@@ -11,7 +11,6 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-const double usualMaximum = Time::maximumDeltaTime, usualFixedStep = Time::fixedDeltaTime;
 double game = 0, gameStep = 0;
 double real = 0, realStep = 0;
 double physics = 0;
@@ -42,8 +41,6 @@ bool Time::NextPhysicsStep() {
 
 void Time::EndPhysicsSteps() { isInPhysicsStep = false; }
 void Time::LevelLoaded() { levelStart = game; }
-
-void Time::ForgetScales() { timeScale = 1, maximumDeltaTime = usualMaximum, fixedDeltaTime = usualFixedStep; }
 
 double Time::Game() { return isInPhysicsStep ? physics : game; }
 double Time::Real() { return real; }

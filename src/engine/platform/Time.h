@@ -29,8 +29,6 @@ struct Time {
     static bool NextPhysicsStep(); // moves the fixed clock if a step is due; until `EndPhysicsSteps` it is also the game clock
     static void EndPhysicsSteps();
     static void LevelLoaded();
-
-    static void ForgetScales(); // what a game has set, so that the next one does not start paused
 };
 
 } // namespace Engine

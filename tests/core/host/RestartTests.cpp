@@ -13,6 +13,8 @@
 #include "ui/loading/RawImageLoaders.h"
 
 #include <fstream>
+#include <regex>
+#include <set>
 #include <thread>
 
 using namespace Engine;
@@ -539,6 +541,63 @@ TEST_F(GameTest, ARestartForgetsWhatScriptsHaveChangedInAssets) {
         Run(moment);
     }
     EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+// Also for variables that are still to come, as it takes them from the list for authors.
+TEST_F(GameTest, ARestartForgetsWhatScriptsHaveSetInTheClient) {
+    const std::set<std::string> lasting = {"Engine.Profiling.Profiler.enabled", "LuaMemProflier.Open", // of developers
+                                           "QualityConfig.QualityLevel"};                              // is 2 after each restart
+    const std::map<std::string, std::string> others = {{"number", "7"},
+                                                       {"boolean", "true"},
+                                                       {"Vector3", "Vector3.one"},
+                                                       {"Color", "Color.red"},
+                                                       {"Engine.ThreadPriority", "Engine.ThreadPriority.High"}};
+    std::string change = R"(
+        Engine.Screen.SetResolution(200, 100)
+        Engine.QualitySettings.SetQualityLevel(0)
+        Engine.Shader.EnableKeyword "RAIN"
+        image.material:SetColor("_Color", Color.red)
+        image.material.renderQueue = 7)";
+    std::vector<std::string> names = {"Engine.Screen.width", "Engine.QualitySettings.GetQualityLevel()",
+                                      "Engine.Shader.IsKeywordEnabled 'RAIN'", "image.material:GetColor '_Color'",
+                                      "image.material.renderQueue"};
+    std::ifstream list("docs/authors/api.txt");
+    const std::regex variable(R"(    ([A-Z][\w.]*\.\w+): ([\w.]+))");
+    for (std::string line; std::getline(list, line);) {
+        std::smatch found;
+        if (!std::regex_match(line, found, variable) || lasting.contains(found.str(1)) || !others.contains(found.str(2))) continue;
+        names.push_back(found.str(1));
+        change += "\n" + found.str(1) + " = " + others.at(found.str(2));
+    }
+    EXPECT_GT(names.size(), 20u);
+
+    Write("assets/Resources/Quality.asset", R"({ "QualityLevels": { "level": 1, "levels": [{ "name": "Good" }, { "name": "Low" }] } })");
+    Write("assets/Resources/Widget.shader",
+          "@shader Vuk/UIDefault\n@property _Color color 1 1 1 1\n@pass Forward\n@vertex\nvoid main() {}\n@fragment\nvoid main() {}\n");
+    WriteStartUp(R"(
+        function GameUpdate() end
+        function GameLateUpdate() end
+        image = Engine.SceneObject.New("Sign"):AddComponent(typeof(Engine.UI.Image)))");
+    Start();
+    Frames(1);
+    const auto read = [&] {
+        std::vector<std::string> values;
+        for (const std::string& name : names) {
+            Run("note(tostring(" + name + "))");
+            values.push_back(Notes());
+        }
+        return values;
+    };
+    const std::vector<std::string> first = read();
+    Run(change);
+    const std::vector<std::string> changed = read();
+    GameRoot::Instance()->Restart();
+    Frames(4);
+    const std::vector<std::string> next = read();
+    for (size_t i = 0; i < names.size(); ++i) {
+        EXPECT_NE(changed[i], first[i]) << names[i];
+        EXPECT_EQ(next[i], first[i]) << names[i] << ": `ScriptVariables` in Subsystems.cpp has those that a restart resets";
+    }
 }
 
 TEST_F(GameTest, PicturesOnTheirWayEndWithARestart) {

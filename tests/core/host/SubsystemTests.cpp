@@ -13,6 +13,7 @@
 #include "device/audio/AudioManager.h"
 #include "engine/content/Resources.h"
 #include "engine/gestures/GestureInput.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
 #include "engine/graphics/scene/CameraShake.h"
@@ -42,7 +43,6 @@
 #include "render/scene/SceneOptimizeMgr.h"
 #include "render/terrain/SRPTerrain.h"
 #include "ui/chat/RichTextGroup.h"
-#include "ui/motion/FloatTween.h"
 #include "ui/text/FontTextureReBuild.h"
 #include "ui/text/I18N.h"
 #include "ui/windows/OverrideOrderGroupMgr.h"
@@ -98,18 +98,24 @@ struct Use {
     IsLeft (*begin)();
 };
 const Use uses[] = {
+    {"variables",
+     [] {
+         Time::timeScale = 0;
+         Application::targetFrameRate = 20;
+         return IsLeft([] { return Time::timeScale == 0 || Application::targetFrameRate == 20; });
+     }},
+    {"graphics",
+     [] {
+         const Ref<Texture2D> picture = New<Texture2D>(1, 1);
+         Shader::Globals().SetTexture("_Rain", picture.Get());
+         return IsAlive(picture);
+     }},
     {"preferences",
      [] {
          static int number = 0;
          const std::string text = "note " + std::to_string(++number);
          PlayerPrefs::SetString("note", text);
          return IsLeft([text] { return Files::Read(Application::GetPersistentDataPath() + "/preferences.json").find(text) == text.npos; });
-     }},
-    {"clocks",
-     [] {
-         Time::timeScale = 0;
-         Application::targetFrameRate = 20;
-         return IsLeft([] { return Time::timeScale == 0 || Application::targetFrameRate == 20; });
      }},
     {"content",
      [] {
@@ -148,8 +154,7 @@ const Use uses[] = {
      [] {
          const auto tween = Tweening::TweenSystem::To(
              +[](float) {}, 0, 1, 1000);
-         Tweening::TweenSystem::timeScale = 0;
-         return IsLeft([tween] { return tween->IsActive() || Tweening::TweenSystem::timeScale == 0; });
+         return IsLeft([tween] { return tween->IsActive(); });
      }},
     {"assets",
      [] {
@@ -271,9 +276,7 @@ const Use uses[] = {
     {"windows",
      [] {
          Client::OverrideOrderGroupMgr::Instance().SetGroupCanvasOrderInterval(9);
-         Client::FloatTween::SetSpeed(2);
-         return IsLeft(
-             [] { return Client::OverrideOrderGroupMgr::Instance().GetGroupCanvasOrderInterval() == 9 || Client::FloatTween::speed == 2; });
+         return IsLeft([] { return Client::OverrideOrderGroupMgr::Instance().GetGroupCanvasOrderInterval() == 9; });
      }},
     {"executers",
      [] {

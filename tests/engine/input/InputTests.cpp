@@ -106,10 +106,12 @@ TEST_F(InputTest, TheScreenFollowsTheWindowThatThePlayerResizes) {
     Frame();
     EXPECT_EQ(Screen::GetWidth(), 900);
     EXPECT_EQ(Screen::GetHeight(), 800);
-    Screen::SetResolution(1000, 600);
+    Screen::SetGameResolution(1000, 600);
     SDL_PushEvent(&event); // as after full screen
     Frame();
-    EXPECT_EQ(Screen::GetWidth(), 1000) << "what code has set since holds";
+    EXPECT_EQ(Screen::GetWidth(), 1000) << "what scripts have set since holds";
+    Screen::Reset();
+    EXPECT_EQ(Screen::GetWidth(), 900) << "until a restart";
     Screen::SetResolution(width, height);
 
     const int turns = Screen::turns;

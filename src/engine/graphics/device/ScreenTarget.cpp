@@ -21,7 +21,7 @@ void ScreenTarget::FollowScreen() {
     if (!texture) texture = MakeTexture(Screen::defaultWidth, Screen::defaultHeight);
     if (texture->width == Screen::GetWidth() && texture->height == Screen::GetHeight()) return;
     const Ref<RenderTexture> next = MakeTexture(Screen::GetWidth(), Screen::GetHeight());
-    if (!next->Create()) return Screen::SetResolution(texture->width, texture->height);
+    if (!next->Create()) return Screen::SetGameResolution(texture->width, texture->height);
     texture = next;
     shownOfSize = 0;
 }

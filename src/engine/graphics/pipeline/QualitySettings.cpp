@@ -28,9 +28,12 @@ ENGINE_DESCRIBE(QualityLevels) { type.Field("levels", &QualityLevels::levels).Fi
 
 namespace {
 
-struct State {
+struct Choice {
     std::vector<QualityLevel> levels{1};
     int level = 0;
+};
+struct State : Choice {
+    Choice authored;
     Ref<RenderPipelineAsset> pipelineAsset; // of `GraphicsSettings`
 };
 State& Current() {
@@ -41,9 +44,15 @@ State& Current() {
 } // namespace
 
 void QualitySettings::Use(const Ref<QualityLevels>& authored) {
+    Choice& choice = Engine::Current().authored;
+    choice.levels = authored && !authored->levels.empty() ? authored->levels : std::vector<QualityLevel>(1);
+    choice.level = authored ? std::clamp(authored->level, 0, static_cast<int>(choice.levels.size()) - 1) : 0;
+    Reset();
+}
+
+void QualitySettings::Reset() {
     State& state = Engine::Current();
-    state.levels = authored && !authored->levels.empty() ? authored->levels : std::vector<QualityLevel>(1);
-    state.level = authored ? std::clamp(authored->level, 0, static_cast<int>(state.levels.size()) - 1) : 0;
+    static_cast<Choice&>(state) = state.authored;
     GraphicsSettings::SetRenderPipelineAsset(GetRenderPipeline());
 }
 

@@ -46,6 +46,7 @@ struct QualitySettings {
     static inline ColorSpace activeColorSpace = ColorSpace::Gamma; // nothing changes it
 
     static void Use(const Ref<QualityLevels>& levels); // at the start; without them there is a single one with the defaults
+    static void Reset();                               // to what they were then
     static QualityLevel& Current();
     static std::vector<std::string> GetNames();
     static int GetQualityLevel();
