@@ -229,6 +229,24 @@ TEST_F(ScreenTest, WhatIsHiddenMayFadeFirst) {
     EXPECT_FALSE(door.IsActiveSelf());
 }
 
+TEST_F(ScreenTest, AWarningFadesWhileItsNumberChangesInEachFrame) {
+    Open(R"({ "components": [{ "UIVariableTable": { "variables": [{ "name": "health", "type": "Float", "floatValue": 1 }] } }],
+        "children": [{ "name": "Warning", "components": [{ "CanvasGroup": { "alpha": 0 } }, { "UIVariableBindActive": { "transitionMode": "Fade",
+            "transitionTime": 0.2, "variables": [{ "variableName": "health", "compareMode": "Less", "referenceFloat": 0.3 }] } }] }] })");
+    SceneObject& warning = At("Warning");
+    const auto& group = *warning.GetComponent<CanvasGroup>();
+    const auto change = [&](float health, float step) {
+        for (int i = 0; i < 5; ++i) {
+            screen->GetComponent<UIVariableTable>()->FindVariable("health")->SetFloat(health += step);
+            Frame::Run();
+        }
+    };
+    change(0.29f, -0.01f);
+    EXPECT_EQ(group.alpha, 1);
+    change(0.31f, 0.01f);
+    EXPECT_FALSE(warning.IsActiveSelf());
+}
+
 TEST_F(ScreenTest, WhatFadesMayLieBelowWhatIsHidden) {
     Open(R"({ "components": [{ "UIVariableTable": { "variables": [{ "name": "open" }] } }],
         "children": [{ "name": "Door", "active": false, "components": [{ "UIVariableBindActive": {

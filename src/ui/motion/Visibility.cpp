@@ -23,15 +23,21 @@ static Routine Fade(Ref<CanvasGroup> group, float seconds, bool isShown) {
 }
 
 void FadeObject(CanvasGroup& group, bool isShown, float seconds) {
-    static std::map<const CanvasGroup*, RoutineHandle> fades;
-    std::erase_if(fades, [](const auto& fade) { return !fade.second; });
-    fades[&group].Stop();
+    struct Running {
+        RoutineHandle routine;
+        bool isShown = false;
+    };
+    static std::map<const CanvasGroup*, Running> fades;
+    std::erase_if(fades, [](const auto& fade) { return !fade.second.routine; });
     SceneObject& object = *group.sceneObject;
+    const Running running = fades[&group];
+    if (running.routine && running.isShown == isShown && seconds > 0 && object.IsActiveInHierarchy()) return;
+    running.routine.Stop();
     const float target = isShown ? 1 : 0;
     if (seconds > 0 && group.alpha != target && (isShown || object.IsActiveSelf())) {
         object.SetActive(true);
         if (object.IsActiveInHierarchy()) {
-            fades[&group] = Scheduler::RunRoutine(Fade(&group, seconds, isShown));
+            fades[&group] = {Scheduler::RunRoutine(Fade(&group, seconds, isShown)), isShown};
             return;
         }
     }
