@@ -113,6 +113,21 @@ TEST_F(LoadingTest, OfTwoSpritesForAnImageTheLastWins) {
     EXPECT_EQ(log, "");
 }
 
+// Lists ask again whenever a row changes.
+TEST_F(LoadingTest, APictureThatIsOnItsWayIsNotHeldUpByAskingAgain) {
+    static int shown;
+    shown = 0;
+    auto& image = *object.AddComponent<UI::RawImage>();
+    for (int i = 1; i <= 3; ++i) {
+        LoadSprite(
+            image, web.Url("/slow1"), +[] { ++shown; });
+        Until([&] { return slow.asked == i; });
+    }
+    slow.LetGo();
+    Until([&] { return shown == 3; });
+    EXPECT_EQ(WidthOf(image), 1);
+}
+
 TEST_F(LoadingTest, PartsOfScreensComeWhenTheyAreShown) {
     static std::string told;
     told.clear();

@@ -47,12 +47,17 @@ static Routine Load(WeakRef<UI::RawImage> image, std::string path, Sys::Action<>
 }
 
 void RawImageExtensions::LoadSprite(UI::RawImage& image, const std::string& path, const Sys::Action<>& complete) {
-    static std::vector<std::pair<WeakRef<UI::RawImage>, RoutineHandle>> loads;
-    std::erase_if(loads, [&](const auto& load) {
-        if (load.first == &image) load.second.Stop();
-        return !load.second.IsRunning();
+    struct Running {
+        WeakRef<UI::RawImage> image;
+        std::string path;
+        RoutineHandle routine;
+    };
+    static std::vector<Running> loads;
+    std::erase_if(loads, [&](const Running& load) {
+        if (load.image == &image && load.path != path) load.routine.Stop();
+        return !load.routine;
     });
-    loads.emplace_back(&image, Kestrom::Scheduler::RunRoutine(Load(&image, path, complete)));
+    loads.push_back({&image, path, Kestrom::Scheduler::RunRoutine(Load(&image, path, complete))});
 }
 
 void RawImageExtensions::LoadSprite(UI::RawImage& image, const std::string&, const std::string& asset, const Sys::Action<>&) {
