@@ -164,6 +164,44 @@ TEST_F(ControlTest, TheTabThatWasChosenLastIsOnWhenItsWindowOpens) {
         }
 }
 
+// A chat makes a tab for each friend who writes.
+TEST_F(ControlTest, ATabThatOpensLaterIsOn) {
+    SceneObject& window = *MakeRect(*canvas, {0, 0, 200, 50}).sceneObject;
+    ToggleGroup& group = *window.AddComponent<ToggleGroup>();
+    Toggle& source = Make<Toggle>(*canvas, {});
+    source.SetIsOn(true);
+    std::vector<Toggle*> tabs;
+    const auto open = [&] {
+        tabs.push_back(Instantiate(Ref<SceneObject>(source.sceneObject), window.transform)->GetComponent<Toggle>());
+        tabs.back()->SetGroup(&group);
+    };
+    const auto expectOn = [&](size_t wanted, const char* when) {
+        for (size_t i = 0; i < tabs.size(); ++i) EXPECT_EQ(tabs[i]->IsOn(), i == wanted) << when << ", " << i;
+    };
+    open();
+    open();
+    expectOn(1, "two were opened");
+    tabs[0]->OnPointerClick(*New<EventSystems::PointerEventData>());
+    expectOn(0, "the player has tapped the first");
+    open();
+    expectOn(2, "a third one opens");
+
+    window.SetActive(false);
+    tabs[1]->SetIsOn(true);
+    window.SetActive(true);
+    expectOn(1, "a script has chosen the second while the window was hidden");
+    open();
+    expectOn(3, "one opens in the same frame");
+    tabs[3]->sceneObject->SetActive(false);
+    tabs[0]->SetIsOn(true);
+    tabs[3]->sceneObject->SetActive(true);
+    expectOn(3, "it was hidden and is shown again");
+    window.SetActive(false);
+    open();
+    window.SetActive(true);
+    expectOn(4, "one was made while the window was hidden");
+}
+
 TEST_F(ControlTest, HandlesSlide) {
     Slider& slider = MakeControl<Slider>({10, 10, 200, 20});
     RectTransform& handle = *MakeImage(slider, {0, 0, 20, 0}).GetRectTransform();

@@ -19,7 +19,7 @@ ENGINE_DESCRIBE(ToggleGroup) { type.Field("allowSwitchOff", &ToggleGroup::allowS
 
 void Toggle::SetIsOn(bool on) {
     static int choices = 0;
-    if (on) chosen = ++choices; // also if it is on already: another one may have been chosen while both were hidden
+    if (on && !IsAwake()) chosen = ++choices; // also if it is on already: another one may have been chosen since
     if (isOn == on) return;
     isOn = on;
     if (isOn && group && IsActive()) group->SwitchOthersOff(*this);
@@ -49,7 +49,13 @@ void Toggle::SetGroup(ToggleGroup* value) {
     if (group == value) return;
     if (group) group->Leave(*this);
     group = value;
-    if (group && IsAwake()) group->Join(*this);
+    if (!group || !IsAwake()) return;
+    GetReady();
+    group->Join(*this);
+}
+
+void Toggle::GetReady() {
+    if (group) group->ForgetChoices();
 }
 
 void Toggle::OnEnable() {
@@ -60,6 +66,7 @@ void Toggle::OnEnable() {
 
 void Toggle::OnDisable() {
     if (group) group->Leave(*this);
+    chosen = 0;
     Selectable::OnDisable();
 }
 
@@ -71,6 +78,10 @@ void ToggleGroup::Join(Toggle& toggle) {
     const bool isOutdated =
         std::ranges::any_of(toggles, [&](const Toggle* other) { return other->IsOn() && other->chosen > toggle.chosen; });
     isOutdated ? toggle.SetIsOn(false) : SwitchOthersOff(toggle);
+}
+
+void ToggleGroup::ForgetChoices() {
+    for (Toggle* toggle : toggles) toggle->chosen = 0;
 }
 
 void ToggleGroup::SwitchOthersOff(const Toggle& toggle) {

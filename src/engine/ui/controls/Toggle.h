@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object/EngineEvent.h"
+#include "engine/scene/Callbacks.h"
 #include "engine/ui/controls/Selectable.h"
 
 namespace Engine::UI {
@@ -8,7 +9,7 @@ namespace Engine::UI {
 class ToggleGroup;
 
 // A control that is on or off.
-class Toggle : public Selectable {
+class Toggle : public Selectable, public ReadyFirst {
     ENGINE_TYPE(Toggle, Selectable)
 
 public:
@@ -39,15 +40,17 @@ private:
     Ref<Graphic> graphic;
     Ref<ToggleGroup> group;
     ToggleTransition toggleTransition = ToggleTransition::Fade;
-    int chosen = 0; // when it went on last, in the order of all toggles; 0: it was authored so
+    int chosen = 0; // while it was hidden, until others open after it: the number of that choice among those of all toggles
 
+    void GetReady() override;
     void Flip();
     void Show(bool instant);
 };
 
 ENGINE_ENUM(Toggle::ToggleTransition, None, Fade)
 
-// Lets only one of its toggles be on: the one that was chosen last, also if that was while they were hidden.
+// Lets only one of its toggles be on: the last one that was chosen or opened. Of those that open together, it is the one that was chosen
+// last while they were hidden.
 class ToggleGroup : public EventSystems::UIBehaviour {
     ENGINE_TYPE(ToggleGroup, EventSystems::UIBehaviour)
 
@@ -62,6 +65,7 @@ private:
 
     void Join(Toggle& toggle);
     void Leave(Toggle& toggle) { std::erase(toggles, &toggle); }
+    void ForgetChoices(); // of those that are open, as others open now
     void SwitchOthersOff(const Toggle& toggle);
 };
 
