@@ -26,6 +26,20 @@ using UI::RectMask2D;
 
 struct CanvasTest : UiTest {};
 
+TEST_F(CanvasTest, AScreenWithoutACanvasIsToldOnceAfterASecond) {
+    const SceneObject &shop = *SceneObject::Make("Shop"), &bubble = *SceneObject::Make("Bubble");
+    MakeImage(*shop.transform, {0, 0, 10, 10}).sceneObject->SetName("Window");
+    MakeImage(*shop.transform, {0, 0, 5, 5});
+    MakeImage(*bubble.transform, {0, 0, 10, 10});
+    for (int i = 0; i < 45; ++i) Frame::Run();
+    EXPECT_EQ(complaints, std::vector<std::string>());
+    bubble.transform->SetParent(MakeCanvas().transform);
+    for (int i = 0; i < 100; ++i) Frame::Run();
+    EXPECT_EQ(std::exchange(complaints, {}),
+              std::vector<std::string>{"[Canvas]nobody sees Window, as there is no Canvas from it up to Shop: add { \"Canvas\": {} } to "
+                                       "the top of the screen"});
+}
+
 TEST_F(CanvasTest, AScreenLooksAsItWasMade) {
     UseScreen(320, 240);
     Canvas& canvas = MakeCanvas();

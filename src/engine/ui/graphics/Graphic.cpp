@@ -9,6 +9,7 @@
 #include "engine/ui/layout/LayoutRebuilder.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Engine::UI {
 
@@ -82,8 +83,21 @@ void Graphic::MarkAll() {
     MarkLayout();
 }
 
-void Graphic::TellCanvas() const {
-    if (const Canvas* canvas = GetCanvas()) canvas->GetContent().MarkPicture(*this);
+bool Graphic::TellCanvas() const {
+    const Canvas* canvas = GetCanvas();
+    if (canvas) canvas->GetContent().MarkPicture(*this);
+    return canvas;
+}
+
+// Scripts may make a widget before its screen. So this waits for a second, of which a long frame is only a small part.
+Routine Graphic::WarnOfMissingCanvas() {
+    static std::set<std::string> told; // names of the topmost objects
+    for (float left = 1; left > 0; left -= std::min(Time::GetUnscaledDeltaTime(), 0.05f)) co_await NextFrame();
+    const std::string& top = transform->GetRoot()->GetName();
+    if (IsActive() && !mesh.IsEmpty() && !GetCanvas() && told.insert(top).second)
+        Debug::LogWarning("[Canvas]nobody sees " + GetName() + ", as there is no Canvas from it up to " + top +
+                              ": add { \"Canvas\": {} } to the top of the screen",
+                          this);
 }
 
 void Graphic::Rebuild() {
@@ -101,7 +115,10 @@ void Graphic::Rebuild() {
         drawn = MaterialForDrawing();
         texture = MainTexture();
     }
-    TellCanvas();
+    if (TellCanvas())
+        wasOnCanvas = true;
+    else if (!wasOnCanvas && parts & Surface)
+        StartRoutine(WarnOfMissingCanvas());
 }
 
 void Graphic::RebuildMarked() {

@@ -56,7 +56,7 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override { MarkAll(); }
-    void TellCanvas() const; // it must draw this again
+    bool TellCanvas() const; // it must draw this again; false: there is none
 
 private:
     friend class Engine::CanvasContent;
@@ -72,12 +72,14 @@ private:
     Ref<Material> material;
     int depth = -1;
     uint8_t marked = 0;
+    bool wasOnCanvas = false; // if not, that may be a mistake
     CanvasMesh mesh;
     Ref<Material> drawn; // for the finished mesh
     Ref<Texture> texture;
 
     void Mark(Part part);
     void SetTint(const Color& value);
+    Routine WarnOfMissingCanvas();
 };
 
 } // namespace Engine::UI
