@@ -5,9 +5,27 @@
 
 namespace QxGame::Code {
 
+// Shows what is told that it has a place in the lightmap in its colour, all else in red.
+constexpr char grass[] = R"(@shader Qx/QxStandardGrass
+@pass Forward
+@keywords _LightmapST_ON
+@vertex
+void main() { gl_Position = ToClip(ToWorld(Position)); }
+@fragment
+uniform vec4 _Color;
+out vec4 color;
+void main() {
+#ifdef _LightmapST_ON
+    color = _Color;
+#else
+    color = vec4(1.0, 0.0, 0.0, 1.0);
+#endif
+}
+)";
+
 struct SceneOptTest : SrpEngine::Modules::ModuleTest {
     const Ref<SceneObject> main = SceneObject::Make("Main"), models = SceneObject::Make("Models", main->transform);
-    Ref<Material> material = New<Material>(*Shader::Find("VukStandard"));
+    Ref<Material> material = New<Material>(*New<Shader>(grass));
     Ref<Mesh> mesh;
 
     SceneOptTest() {
@@ -28,23 +46,6 @@ struct SceneOptTest : SrpEngine::Modules::ModuleTest {
 };
 
 TEST_F(SceneOptTest, ShadersAreToldThatThingsHaveTheirOwnPlacesInTheLightmap) {
-    const Ref<Shader> grass = New<Shader>(R"(@shader Qx/QxStandardGrass
-@pass Forward
-@keywords _LightmapST_ON
-@vertex
-void main() { gl_Position = ToClip(ToWorld(Position)); }
-@fragment
-uniform vec4 _Color;
-out vec4 color;
-void main() {
-#ifdef _LightmapST_ON
-    color = _Color;
-#else
-    color = vec4(1.0, 0.0, 0.0, 1.0);
-#endif
-}
-)");
-    material = New<Material>(*grass);
     material->SetColor(Color::green);
     for (int i = 0; i < 25; ++i) Add({0, 0, 5 + static_cast<float>(i)});
     main->AddComponent<SceneOpt>();
@@ -69,14 +70,20 @@ TEST_F(SceneOptTest, GroupsAreMadeOfWhatIsThereOften) {
     QxGInstancingPreProccess process(*models);
     process.Check(false);
     const Ref<SceneObject> parent = SceneObject::Make("Groups", main->transform);
-    const auto groups = process.MoveTo(*parent);
-    ASSERT_EQ(groups.size(), 2u);
-    EXPECT_EQ(groups[0].members.size(), 10u);
-    EXPECT_EQ(groups[1].members.size(), 15u);
-    EXPECT_TRUE(groups[0].object->name.ends_with("_0"));
+    process.MoveTo(*parent);
+    EXPECT_EQ(parent->transform->GetChildCount(), 2);
+    EXPECT_TRUE(parent->transform->GetChild(0)->GetName().ends_with("_0"));
     EXPECT_EQ(complaints.front(), "no lightMap");
     EXPECT_EQ(complaints.back(), "cubebigRefCount30 notGInstancing shader name iseffects/Effect");
     complaints.clear();
+    After(1);
+    const auto drawnWith = [&](int thing) {
+        const ViewChoice* choice = decisions->choices.Find(*models->transform->GetChild(thing)->GetComponent<Renderer>());
+        return choice ? choice->material.Get() : nullptr;
+    };
+    EXPECT_TRUE(drawnWith(0) && drawnWith(0) == drawnWith(9)) << "one group for each lightmap";
+    EXPECT_TRUE(drawnWith(10) && drawnWith(10) == drawnWith(24) && drawnWith(10) != drawnWith(9));
+    EXPECT_FALSE(drawnWith(25));
     process.MaxVertexCount = 400;
     process.MoveToNotBatch(*parent);
     EXPECT_EQ(parent->transform->GetChild(2)->GetChildCount(), 19);

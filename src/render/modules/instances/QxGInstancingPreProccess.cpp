@@ -40,8 +40,7 @@ void QxGInstancingPreProccess::Add(MeshRenderer& renderer) {
     use->lightMapDic[renderer.lightmapIndex].push_back(&renderer);
 }
 
-std::vector<QxGInstancingPreProccess::Group> QxGInstancingPreProccess::MoveTo(SceneObject& gIGo) {
-    std::vector<Group> groups;
+void QxGInstancingPreProccess::MoveTo(SceneObject& gIGo) {
     for (const MeshItem& mesh : meshes)
         for (const MaterialItem& material : mesh.materials) {
             if (material.refCount < MaxCount) continue;
@@ -52,14 +51,12 @@ std::vector<QxGInstancingPreProccess::Group> QxGInstancingPreProccess::MoveTo(Sc
                 continue;
             }
             if (mesh.mesh->GetSubMeshCount() > 1) continue;
-            for (const auto& [lightMapIndex, renderers] : material.lightMapDic)
-                groups.push_back(MakeGroup(mesh, material, lightMapIndex, renderers, gIGo));
+            for (const auto& [lightMapIndex, renderers] : material.lightMapDic) MakeGroup(mesh, material, lightMapIndex, renderers, gIGo);
         }
-    return groups;
 }
 
-QxGInstancingPreProccess::Group QxGInstancingPreProccess::MakeGroup(const MeshItem& mesh, const MaterialItem& material, int lightMapIndex,
-                                                                    const std::vector<MeshRenderer*>& members, SceneObject& parent) {
+void QxGInstancingPreProccess::MakeGroup(const MeshItem& mesh, const MaterialItem& material, int lightMapIndex,
+                                         const std::vector<MeshRenderer*>& members, SceneObject& parent) {
     const std::string name = Format("{0}_{1}_{2}", mesh.mesh->GetName(), material.material->GetName(), lightMapIndex);
     const Ref<SceneObject> object = SceneObject::Make(name, parent.transform);
     const Ref<Material> copy = GetMaterialLightMap(material.material, lightMapIndex);
@@ -69,7 +66,6 @@ QxGInstancingPreProccess::Group QxGInstancingPreProccess::MakeGroup(const MeshIt
     else if (static_cast<size_t>(lightMapIndex) >= RenderSettings::BakedFor(parent).lightmaps.size())
         Debug::LogError("no lightMap");
     object->AddComponent<GInstancing>()->SetUp(members, *material.material, *copy);
-    return {object.Get(), members};
 }
 
 void QxGInstancingPreProccess::MoveToNotBatch(SceneObject& root) {

@@ -17,17 +17,11 @@ public:
     float MaxSize = 5; // these two are for `Show`: megabytes,
     int64_t MaxVertexCount = 20000;
 
-    // Equal things, and the object that tells their shader.
-    struct Group {
-        SceneObject* object;
-        std::vector<MeshRenderer*> members;
-    };
-
     explicit QxGInstancingPreProccess(SceneObject& root) : rootObj(root) {}
 
-    void Check(bool isShow);                      // looks at what is active at and below the root; `isShow` reports all
-    std::vector<Group> MoveTo(SceneObject& gIGo); // makes the groups below this object, except of things of several parts
-    void MoveToNotBatch(SceneObject& root);       // the others that have many vertices, with all that belongs to them
+    void Check(bool isShow);                // looks at what is active at and below the root; `isShow` reports all
+    void MoveTo(SceneObject& gIGo);         // makes the groups below this object, except of things of several parts
+    void MoveToNotBatch(SceneObject& root); // the others that have many vertices, with all that belongs to them
     Ref<Material> GetMaterialLightMap(const Ref<Material>& srcMaterial, int lightMapIndex); // one copy for each lightmap
     void Show(int type) const;                                                              // by 1 count, 2 size, 3 both, 4 vertices
     void ShowMatCount() const;
@@ -51,8 +45,8 @@ private:
     int getMatCount = 0;
 
     void Add(MeshRenderer& renderer);
-    Group MakeGroup(const MeshItem& mesh, const MaterialItem& material, int lightMapIndex, const std::vector<MeshRenderer*>& members,
-                    SceneObject& parent);
+    void MakeGroup(const MeshItem& mesh, const MaterialItem& material, int lightMapIndex, const std::vector<MeshRenderer*>& members,
+                   SceneObject& parent);
 };
 
 } // namespace QxGame::Code
