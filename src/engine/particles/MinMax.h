@@ -11,8 +11,8 @@ ENGINE_ENUM(MinMaxMode, Constant, Curve, TwoCurves, TwoConstants)
 struct MinMaxCurve {
     MinMaxMode mode = MinMaxMode::Constant;
     float constantMin, constantMax; // one constant is the second
-    AnimationCurve curveMin, curveMax;
     float curveMultiplier = 1;
+    AnimationCurve curveMin, curveMax;
 
     MinMaxCurve(float constant = 0) : constantMin(constant), constantMax(constant) {}
 

@@ -27,15 +27,20 @@ std::vector<CopiedState::Function> CopiedState::Of(const Type& type) {
     return functions;
 }
 
-static bool HoldsReferences(const ValueType& type) {
+// Has the value neither references nor members beside its fields? Those are run-time state, even if they lie in what looks like padding.
+static bool CanGoAsWhole(const ValueType& type) {
     switch (type.kind) {
     case Kind::Reference:
     case Kind::WeakReference:
-    case Kind::Event: return true;
+    case Kind::Event: return false;
     case Kind::List:
-    case Kind::Array: return HoldsReferences(*type.element);
-    default: return type.fields && std::ranges::any_of(*type.fields, [](const Field& field) { return HoldsReferences(*field.type); });
+    case Kind::Array: return CanGoAsWhole(*type.element);
+    default: break;
     }
+    if (!type.fields) return true;
+    size_t described = 0;
+    for (const Field& field : *type.fields) described += field.type->size;
+    return described == type.size && std::ranges::all_of(*type.fields, [](const Field& field) { return CanGoAsWhole(*field.type); });
 }
 
 CopyPlan::CopyPlan(std::span<const Field> members, Content content) : content(content) {
@@ -53,9 +58,11 @@ const CopyPlan& CopyPlan::Of(const Type& type) {
 }
 
 void CopyPlan::Add(const ValueType& type, uint32_t offset) {
-    if (!HoldsReferences(type)) {
+    if (CanGoAsWhole(type)) {
         Step* last = steps.empty() ? nullptr : &steps.back();
-        if (!type.plain)
+        if (type.kind == Kind::Text)
+            steps.push_back({Way::Text, offset, type.size});
+        else if (!type.plain)
             steps.push_back({Way::Assign, offset, type.size, &type});
         else if (last && last->way == Way::Bytes && last->offset + last->size == offset)
             last->size += type.size;
@@ -96,24 +103,37 @@ static void CopyEvent(const EngineEventBase& from, EngineEventBase& to, const Co
     }
 }
 
-void CopyPlan::Run(const void* from, void* to, const Copies& copies) const {
+void CopyPlan::Run(const void* from, void* to, const Copies& copies, size_t count, size_t size) const {
     for (const Step& step : steps) {
-        const void* source = static_cast<const char*>(from) + step.offset;
-        void* target = static_cast<char*>(to) + step.offset;
+        const auto each = [&](auto copy) {
+            for (size_t at = step.offset, i = 0; i < count; ++i, at += size)
+                copy(static_cast<const char*>(from) + at, static_cast<char*>(to) + at);
+        };
         switch (step.way) {
-        case Way::Bytes: std::memcpy(target, source, step.size); break;
-        case Way::Assign: step.type->assign(target, source); break;
-        case Way::Reference: step.type->set(target, InPlaceOf(step.type->get(source), copies)); break;
-        case Way::Event: CopyEvent(*static_cast<const EngineEventBase*>(source), *static_cast<EngineEventBase*>(target), copies); break;
-        case Way::List: {
-            const auto items = step.type->items(const_cast<void*>(source));
-            step.type->resize(target, items.count);
-            char* copied = static_cast<char*>(step.type->items(target).first);
-            const uint32_t size = step.type->element->size;
-            for (size_t i = 0; i < items.count; ++i)
-                elements[step.element].Run(static_cast<char*>(items.first) + i * size, copied + i * size, copies);
+        case Way::Bytes: each([&](const void* source, void* target) { std::memcpy(target, source, step.size); }); break;
+        case Way::Text:
+            each([](const void* source, void* target) {
+                const auto& text = *static_cast<const std::string*>(source);
+                auto& copy = *static_cast<std::string*>(target);
+                if (!text.empty() || !copy.empty()) copy = text; // most are empty
+            });
             break;
-        }
+        case Way::Assign: each([&](const void* source, void* target) { step.type->assign(target, source); }); break;
+        case Way::Reference:
+            each([&](const void* source, void* target) { step.type->set(target, InPlaceOf(step.type->get(source), copies)); });
+            break;
+        case Way::Event:
+            each([&](const void* source, void* target) {
+                CopyEvent(*static_cast<const EngineEventBase*>(source), *static_cast<EngineEventBase*>(target), copies);
+            });
+            break;
+        case Way::List:
+            each([&](const void* source, void* target) {
+                const auto items = step.type->items(const_cast<void*>(source));
+                step.type->resize(target, items.count);
+                elements[step.element].Run(items.first, step.type->items(target).first, copies, items.count, step.type->element->size);
+            });
+            break;
         }
     }
 }

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// How members are copied, worked out once: what holds no references goes in few large steps.
+// How members are copied, worked out once: what holds neither references nor run-time state goes in few large steps.
 class CopyPlan {
 public:
     // References to what is copied along lead to the copies. Others stay, but notes don't keep those to things of the scene.
@@ -13,12 +13,13 @@ public:
     CopyPlan(std::span<const Field> members, Content content);
     static const CopyPlan& Of(const Type& type); // for its authored fields
 
-    void Run(const void* from, void* to, const Copies& copies) const;
+    // Copies one owner of the members, or a row of them with so many bytes each.
+    void Run(const void* from, void* to, const Copies& copies, size_t count = 1, size_t size = 0) const;
 
     std::vector<CopiedState::Function> afterCopy;
 
 private:
-    enum class Way { Bytes, Assign, Reference, List, Event };
+    enum class Way { Bytes, Text, Assign, Reference, List, Event };
     struct Step {
         Way way;
         uint32_t offset, size;

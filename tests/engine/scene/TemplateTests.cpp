@@ -14,6 +14,14 @@ struct Route {
     static void Describe(TypeBuilder<Route>& type) { type.Field("goal", &Route::goal).Field("length", &Route::length); }
 };
 
+struct Lamp {
+    float height = 0;
+    bool isOil = false;
+    bool isLit = false; // run-time state
+    bool operator==(const Lamp&) const = default;
+    static void Describe(TypeBuilder<Lamp>& type) { type.Field("height", &Lamp::height).Field("isOil", &Lamp::isOil); }
+};
+
 struct Guide : Behaviour {
     ENGINE_TYPE(Guide, Behaviour)
 public:
@@ -22,6 +30,8 @@ public:
     std::vector<Ref<Transform>> stops;
     std::vector<Route> routes;
     std::array<Ref<Object>, 2> pair;
+    Lamp lamp;
+    std::vector<Lamp> lamps;
     std::string text;
     std::vector<float> numbers;
     int level = 0;
@@ -35,6 +45,7 @@ public:
 ENGINE_DESCRIBE(Guide) {
     type.Field("inside", &Guide::inside).Field("outside", &Guide::outside).Field("self", &Guide::self).Field("stops", &Guide::stops);
     type.Field("routes", &Guide::routes).Field("pair", &Guide::pair).Field("text", &Guide::text).Field("numbers", &Guide::numbers);
+    type.Field("lamp", &Guide::lamp).Field("lamps", &Guide::lamps);
     type.Field("level", &Guide::level).Field("left", &Guide::left).Method("Visit", &Guide::Visit).AfterRestore<&Guide::Restore>();
 }
 
@@ -66,6 +77,8 @@ TEST_F(SceneTest, ACopyRefersToItsOwnPartsAndStartsAfresh) {
     guide->left.authored.push_back({guide, "Visit"});
     guide->left.AddListener(Bind<&Guide::Visit>(*guide));
     guide->visits = 9;
+    guide->lamp = {1, true, true};
+    guide->lamps = {{2, false, true}, {3, true, false}};
 
     const Ref<Guide> copy = Instantiate(Ref<Guide>(guide));
     const Ref<SceneObject> copiedRoom = copy->transform->GetChild(0)->sceneObject;
@@ -79,6 +92,8 @@ TEST_F(SceneTest, ACopyRefersToItsOwnPartsAndStartsAfresh) {
     EXPECT_TRUE(copy->routes[0].goal == copiedRoom->transform && copy->routes[1].goal == away->transform && copy->routes[1].length == 5);
     EXPECT_TRUE(copy->pair[0] == copy.Get() && copy->pair[1] == away.Get());
     EXPECT_TRUE(copy->text == "up" && copy->numbers == guide->numbers && copy->restored == 3 && copy->visits == 0);
+    EXPECT_EQ(copy->lamp, (Lamp{1, true}));
+    EXPECT_EQ(copy->lamps, (std::vector<Lamp>{{2, false}, {3, true}}));
     copy->left.Invoke();
     EXPECT_EQ(copy->visits, 1) << "authored listeners are copied, others are not";
     EXPECT_EQ(guide->visits, 9);
