@@ -11,25 +11,26 @@ ENGINE_DESCRIBE(AudioManager) {}
 Ref<IAudioPlayer> AudioManager::Play(AudioItem* item, const Vector3& position) { return Instance().Start(item, position, nullptr); }
 Ref<IAudioPlayer> AudioManager::Play(AudioItem* item, Transform* trans) { return Instance().Start(item, {}, trans); }
 // The end of this routine gives the item back to its pool.
-static Routine PlayAsset(AssetID id, std::function<Ref<IAudioPlayer>(AudioItem*)> play) {
+static Routine PlayAsset(AssetID id, AudioManager::Starter start) {
     const Ref<PooledAsset> use = ScriptablePool::Instance().Load(id);
     if (use->KeepWaiting()) co_await use;
     if (!use->GetError().empty()) {
         LogSystem::GetLogger("AudioManager").LogError("PlayAndForget {0} failed: {1}", id, use->GetError());
         co_return;
     }
-    const Ref<WaitObject> end = play(use->GetAsset<AudioItem>())->WaitFinish();
+    const Ref<WaitObject> end = start(use->GetAsset<AudioItem>())->WaitFinish();
     if (end) co_await end;
 }
 
+void AudioManager::PlayAndForget(const AssetID& item, Starter start) { Instance().StartRoutine(PlayAsset(item, std::move(start))); }
 void AudioManager::PlayAndForget(const AssetID& item, const Vector3& position) {
-    Instance().StartRoutine(PlayAsset(item, [position](AudioItem* loaded) { return Play(loaded, position); }));
+    PlayAndForget(item, [position](AudioItem* loaded) { return Play(loaded, position); });
 }
 void AudioManager::PlayAndForget(const AssetID& item, Transform* trans) {
-    Instance().StartRoutine(PlayAsset(item, [follow = Ref<Transform>(trans)](AudioItem* loaded) -> Ref<IAudioPlayer> {
+    PlayAndForget(item, [follow = Ref<Transform>(trans)](AudioItem* loaded) -> Ref<IAudioPlayer> {
         if (follow.Address() && !follow) return &AudioDummyController::Default(); // the object was destroyed while the sound was loading
         return Play(loaded, follow.Get());
-    }));
+    });
 }
 void AudioManager::StopAll() { Instance().StopControllers(); }
 

@@ -15,9 +15,11 @@ public:
     static Ref<IAudioPlayer> Play(AudioItem* item, Transform* trans);
     static void PlayAndForget(AudioItem* item, const Vector3& position = {}) { Play(item, position); }
     static void PlayAndForget(AudioItem* item, Transform* trans) { Play(item, trans); }
-    // Play an item by name. It stays loaded until it has played.
+    // Play an item by name, or have it played by `start` once it is there. It stays loaded until it has played.
     static void PlayAndForget(const AssetID& item, const Vector3& position = {});
     static void PlayAndForget(const AssetID& item, Transform* trans);
+    using Starter = std::function<Ref<IAudioPlayer>(AudioItem*)>;
+    static void PlayAndForget(const AssetID& item, Starter start);
     static void StopAll();
     static void OnGameStop(); // also of sounds that are still on their way
 

@@ -122,6 +122,26 @@ Routine ActorTriggerHalt::GoOn(double slowMotion) {
 
 // Sounds.
 
+static bool Loops(const AudioItem& item) { return item.playMode == AudioPlayMode::SequenceLoop; }
+
+Ref<IAudioPlayer> ActorTriggerAudio::Play(AudioItem* item, const ActorTriggers& actor, Transform* place) {
+    if (!item || !Loops(*item)) return AudioManager::Play(item, place);
+    if (!actor.IsActiveAndEnabled() || (loop && loop->IsPlaying())) return &AudioDummyController::Default();
+    return loop = AudioManager::Play(item, place);
+}
+
+// While the sound loads, the actor may be destroyed.
+void ActorTriggerAudio::PlayAndForget(ActorTriggers& actor, Transform* place) {
+    const auto start = [this, actor = WeakRef<ActorTriggers>(&actor), place = WeakRef<Transform>(place)](AudioItem* item) {
+        return actor && place ? Play(item, *actor, place.Get()) : Ref<IAudioPlayer>(&AudioDummyController::Default());
+    };
+    AudioManager::PlayAndForget(audioAsset, start);
+}
+
+void ActorTriggerAudio::StopLoop() {
+    if (const auto player = std::exchange(loop, nullptr)) player->Stop();
+}
+
 void ActorTriggerSound::Describe(TypeBuilder<ActorTriggerSound>& type) {
     DescribeEvent(type).Field("audioAsset", &ActorTriggerSound::audioAsset);
 }
@@ -134,37 +154,27 @@ struct CountedSound {
 };
 
 // The end of this routine gives the item back to its pool.
-Routine ActorTriggerSound::Play(ActorTriggerSound* self, WeakRef<ActorTriggers> actor, bool isMainRole) {
+Routine ActorTriggerSound::PlayCounted(ActorTriggerSound* self, WeakRef<ActorTriggers> actor) {
     static const Logger& logger = LogSystem::GetLogger("ActorSoundTrigger");
-    std::optional<CountedSound> counted;
-    if (!isMainRole) counted.emplace(); // while it loads, too, or a crowd's first shout is heard from all
+    std::optional<CountedSound> counted(std::in_place); // while it loads, too, or a crowd's first shout is heard from all
     const Ref<PooledAsset> use = ScriptablePool::Instance().Load(self->audioAsset);
     if (use->KeepWaiting()) co_await use;
     if (!actor) co_return;
     if (!use->GetAsset()) co_return logger.LogError("Not correct audioAsset");
     auto* item = use->GetAsset<AudioItem>();
     if (!item) co_return logger.LogError("Cannot convert audioAsset");
-    const bool loops = item->playMode == AudioPlayMode::SequenceLoop;
-    if (loops && (!actor->IsActiveAndEnabled() || self->IsLooping())) co_return;
-    const Ref<IAudioPlayer> player = AudioManager::Play(item, actor->transform);
-    if (loops) {
-        self->loop = player;
-        counted.reset();
-    }
+    const Ref<IAudioPlayer> player = self->Play(item, *actor, actor->transform);
+    if (Loops(*item)) counted.reset();
     if (const Ref<WaitObject> end = player->WaitFinish()) co_await end;
 }
 
 void ActorTriggerSound::OnEvent(ActorTriggers& actor, Transform*, const AnimatorStateInfo&) {
     if (audioAsset.IsEmpty()) return LogSystem::GetLogger("ActorSoundTrigger").LogWarning("Missing audio trigger's prefab.");
     const auto* controller = actor.GetComponent<ActorController>();
-    const bool isMainRole = controller && controller->isMainRole;
-    if ((isMainRole || curSoundCount <= 1) && !IsLooping()) Scheduler::RunRoutine(Play(this, &actor, isMainRole));
-}
-
-bool ActorTriggerSound::IsLooping() const { return loop && loop->IsPlaying(); }
-
-void ActorTriggerSound::StopLoop() {
-    if (const auto player = std::exchange(loop, nullptr)) player->Stop();
+    if (controller && controller->isMainRole)
+        PlayAndForget(actor, actor.transform);
+    else if (curSoundCount <= 1)
+        Scheduler::RunRoutine(PlayCounted(this, &actor));
 }
 
 // Steps.
@@ -178,7 +188,7 @@ void ActorTriggerFootstep::Describe(TypeBuilder<ActorTriggerFootstep>& type) {
 }
 
 void ActorTriggerFootstep::OnEvent(ActorTriggers& actor, Transform*, const AnimatorStateInfo&) {
-    if (!audioAsset.IsEmpty()) AudioManager::PlayAndForget(audioAsset, footNode ? footNode.Get() : actor.transform);
+    if (!audioAsset.IsEmpty()) PlayAndForget(actor, footNode ? footNode.Get() : actor.transform);
     if (!footNode) return;
     EffectControl::PlayPooled(EffectControl::Spawn(footsetpDust.Get()), actor.sceneObject->layer, [this](Transform& dust) {
         dust.SetPositionAndRotation(footNode->GetPosition(), footNode->GetRotation());
@@ -342,6 +352,7 @@ void ActorTriggers::StopEffects() {
 void ActorTriggers::OnDisable() {
     for (auto& effect : effects) effect.StopLoops();
     for (auto& sound : sounds) sound.StopLoop();
+    for (auto& step : footsteps) step.StopLoop();
     for (auto& halt : halts) halt.End();
     for (auto& fade : sceneFades) fade.End();
 }

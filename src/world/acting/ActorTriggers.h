@@ -8,8 +8,9 @@
 #include "world/effects/Footprint.h"
 
 namespace Kestrom {
+class AudioItem;
 class IAudioPlayer;
-}
+} // namespace Kestrom
 
 namespace Client {
 
@@ -71,27 +72,33 @@ private:
     static Routine GoOn(double slowMotion);
 };
 
-// A sound that loops plays until the actor is switched off, and only once.
-struct ActorTriggerSound : ActorTriggerBase {
+// Has a sound. One that loops plays until the actor is switched off, and only once.
+struct ActorTriggerAudio : ActorTriggerBase {
     AssetID audioAsset;
 
-    void OnEvent(ActorTriggers& actor, Transform* target, const AnimatorStateInfo& state);
     void StopLoop();
+
+protected:
+    Ref<Kestrom::IAudioPlayer> Play(Kestrom::AudioItem* item, const ActorTriggers& actor, Transform* place);
+    void PlayAndForget(ActorTriggers& actor, Transform* place);
+
+private:
+    Ref<Kestrom::IAudioPlayer> loop;
+};
+
+struct ActorTriggerSound : ActorTriggerAudio {
+    void OnEvent(ActorTriggers& actor, Transform* target, const AnimatorStateInfo& state);
 
     static void Describe(TypeBuilder<ActorTriggerSound>& type);
 
 private:
-    Ref<Kestrom::IAudioPlayer> loop;
-
-    bool IsLooping() const;
-    static Routine Play(ActorTriggerSound* self, WeakRef<ActorTriggers> actor, bool isMainRole);
+    static Routine PlayCounted(ActorTriggerSound* self, WeakRef<ActorTriggers> actor);
 };
 
-struct ActorTriggerFootstep : ActorTriggerBase {
+struct ActorTriggerFootstep : ActorTriggerAudio {
     Ref<Transform> footNode;
     Ref<Kestrom::Footprint> footprint;
     Ref<SceneObject> footsetpDust;
-    AssetID audioAsset;
 
     void OnEvent(ActorTriggers& actor, Transform* target, const AnimatorStateInfo& state);
 

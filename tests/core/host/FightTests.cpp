@@ -183,29 +183,35 @@ TEST_F(FightTest, ALoopEndsWithItsFigureAndLeavesOthersTheirSounds) {
     Write("assets/sounds/hum.asset", R"({ "AudioItem": { "playMode": "SequenceLoop", "subItems": [ { "audioClip": "./swing.wav" } ] } })");
     Write("assets/Resources/bee.prefab", R"({ "components": [ { "Animator": { "runtimeAnimatorController": "./fight.controller" } },
         { "ActorTriggers": { "sounds": [ { "eventName": "step", "audioAsset": "sounds/hum.asset" },
-                                         { "eventName": "swing", "audioAsset": "sounds/hum.asset" } ] } } ] })");
+                                         { "eventName": "swing", "audioAsset": "sounds/hum.asset" } ],
+                             "footsteps": [ { "eventName": "slash", "audioAsset": "sounds/hum.asset" } ] } } ] })");
     Start();
     Frames(1);
     Time::captureFramerate = 20;
     const auto sources = [] { return AudioManager::Instance().GetComponentsInChildren<AudioSource>().size(); };
-    const auto strike = [&](size_t humming) {
-        Run("bee:GetComponent(typeof(Engine.Animator)):Play('attack', 0, 0)");
+    const auto strike = [&](const std::string& who, size_t humming) {
+        Run(who + ":GetComponent(typeof(Engine.Animator)):Play('attack', 0, 0)");
         Frames(30);
         WaitFor([&] { return sources() == humming; });
         EXPECT_EQ(sources(), humming);
     };
     Run("bee = Engine.Object.Instantiate(Engine.Resources.Load('bee'))");
-    strike(2);
-    strike(2); // the same events again
+    strike("bee", 3);
+    strike("bee", 3); // the same events again
     Run("shout()");
     Frames(9);
-    WaitFor([&] { return sources() > 2; });
-    EXPECT_EQ(sources(), 4u) << "two others";
+    WaitFor([&] { return sources() > 3; });
+    EXPECT_EQ(sources(), 5u) << "two others";
     Run("bee:SetActive(false)");
     Frames(30);
     EXPECT_EQ(sources(), 0u);
     Run("bee:SetActive(true)");
-    strike(2);
+    strike("bee", 3);
+    Run("copy = Engine.Object.Instantiate(bee)");
+    strike("copy", 6);
+    Run("Engine.Object.Destroy(copy)");
+    Frames(2);
+    EXPECT_EQ(sources(), 3u) << "the first one hums on";
     Run("Engine.Object.Destroy(bee)");
     Frames(2);
     EXPECT_EQ(sources(), 0u);
