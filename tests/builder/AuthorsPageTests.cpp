@@ -6,6 +6,7 @@
 #include "engine/data/Files.h"
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/input/Input.h"
+#include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/PlayerPrefs.h"
@@ -16,6 +17,7 @@
 #include "engine/scene/Transform.h"
 #include "engine/ui/text/Text.h"
 #include "render/atmosphere/weather/WeatherSetting.h"
+#include "support/ContentServer.h"
 #include "support/GameServer.h"
 #include "support/StepUntil.h"
 #include "support/WebServer.h"
@@ -31,9 +33,13 @@ namespace {
 struct AuthorsPageTest : ProjectFolder {
     static inline std::string log, errors;
 
+    AuthorsPageTest() {
+        std::filesystem::create_directory_symlink(std::filesystem::absolute("content"), folder / "content");
+        options.project = folder / "game";
+    }
     // Does with the examples what their first lines say: "// assets/props/Crate.prefab" names a file, others add to one.
     void WriteExamples(std::string_view pages) {
-        constexpr std::string_view addition = "at the end of ", object = "among the objects of ";
+        constexpr std::string_view beginning = "at the beginning of ", addition = "at the end of ", object = "among the objects of ";
         for (size_t start = pages.find("\n```"), end; start != pages.npos; start = pages.find("\n```", end + 4)) {
             end = pages.find("\n```", start + 4);
             const size_t first = pages.find('\n', start + 1) + 1, second = pages.find('\n', first) + 1;
@@ -42,7 +48,9 @@ struct AuthorsPageTest : ProjectFolder {
             if (!title.starts_with("// ") && !title.starts_with("-- ") && !title.starts_with("# ")) continue;
             title.remove_prefix(title.find(' ') + 1);
             const std::string file = "game/" + std::string(title.substr(title.rfind(' ') + 1));
-            if (title.starts_with(addition))
+            if (title.starts_with(beginning))
+                Write(file, std::string(text) + Files::Read(folder / file));
+            else if (title.starts_with(addition))
                 Write(file, Files::Read(folder / file) + std::string(text));
             else if (title.starts_with(object))
                 Change(file, "\"objects\": [\n", "\"objects\": [\n" + std::string(text));
@@ -54,20 +62,18 @@ struct AuthorsPageTest : ProjectFolder {
         Write(file, Replace(Files::Read(folder / file), what, by));
     }
     void Build() {
-        std::filesystem::create_directory_symlink(std::filesystem::absolute("content"), folder / "content");
-        options.project = folder / "game";
         Client::GameLayers::Name();
         Builder::Build build(options);
         ASSERT_TRUE(build.Run()) << testing::PrintToString(build.mistakes.Errors());
         for (const Builder::Mistake& warning : build.mistakes.Warnings()) ADD_FAILURE() << warning.Text();
     }
-    void Start() {
+    void Start(const std::string& app = "out/package", const std::string& setting = "sdk={}") {
         log.clear(), errors.clear();
         Debug::messageReceived += &Note;
         Time::captureFramerate = 10;
         StartOptions start;
-        start.package = options.out / "package", start.data = folder / "data";
-        start.settings = {"display=none", "audio=none", "screen=[320,180]"};
+        start.package = folder / app, start.data = folder / "data";
+        start.settings = {"display=none", "audio=none", "screen=[320,180]", setting};
         ASSERT_TRUE(Client::Game::Start(start));
     }
     static void End() {
@@ -85,13 +91,19 @@ struct AuthorsPageTest : ProjectFolder {
         Frames(1);
     }
     static void Note(const std::string& text, const std::string&, LogType type) { (type == LogType::Log ? log : errors) += text + "\n"; }
+    static bool IsLogged(const char* line) { return log.find(line) != log.npos; }
 };
 
-const std::string firstPage = Files::Read("docs/authors.md");
+const std::string firstPage = Files::Read("docs/authors.md"), smallGame = firstPage.substr(0, firstPage.find("\n## A screen\n"));
+const std::string newVersions = [] {
+    const std::string page = Files::Read("docs/authors/line-saving-scenes.md");
+    return page.substr(page.find("\n## New versions\n"));
+}();
 
+// All but the part that changes how a game begins.
 std::string AllPages() {
     std::string pages = firstPage;
-    for (const auto& path : Files::List("docs/authors", "*.md")) pages += Files::Read(path);
+    for (const auto& path : Files::List("docs/authors", "*.md")) pages += Replace(Files::Read(path), newVersions, "\n");
     return pages;
 }
 
@@ -125,7 +137,7 @@ TEST(AuthorsPages, LinksLeadSomewhere) {
 }
 
 TEST_F(AuthorsPageTest, TheFirstFilesMakeAGameWithACleanLog) {
-    WriteExamples(std::string_view(firstPage).substr(0, firstPage.find("\n## A screen\n")));
+    WriteExamples(smallGame);
     Build();
     Start();
     Frames(3);
@@ -193,13 +205,47 @@ TEST_F(AuthorsPageTest, AllExamplesMakeAGameThatRuns) {
     tap({640, 500}); // the first ware
     EXPECT_EQ(textOf("Shop(Clone)/Window/Coins"), "You have 5 coins");
 
-    const auto isLogged = [](const char* line) { return log.find(line) != log.npos; };
-    EXPECT_TRUE(StepUntil([&] { return isLogged("Ann: Hello") && isLogged("News: sunny"); }, &Frame::Run));
-    EXPECT_TRUE(isLogged("The crate was hit"));
+    EXPECT_TRUE(StepUntil([&] { return IsLogged("Ann: Hello") && IsLogged("News: sunny"); }, &Frame::Run));
+    EXPECT_TRUE(IsLogged("The crate was hit"));
     SceneObject::Find("Crate")->transform->SetPosition(SceneObject::Find("Door")->transform->GetPosition());
     EXPECT_TRUE(StepUntil([] { return SceneManager::GetActiveScene().GetName() == "House"; }, &Frame::Run));
     EXPECT_EQ(PlayerPrefs::GetInt("coins"), 1);
     End();
+}
+
+TEST_F(AuthorsPageTest, TheSmallGameGetsNewVersions) {
+    WriteExamples(smallGame);
+    // What the page tells authors to do.
+    const std::string scripts = "game/assets/Game/Lua/", startUp = Files::Read(folder / scripts / "lib/startup.lua");
+    const size_t game = startUp.find("-- The game itself.");
+    Write(scripts + "lib/startup.lua", startUp.substr(0, game));
+    Write(scripts + "game/play.lua", startUp.substr(game));
+    const std::string scene = "game/assets/scenes/Start.scene";
+    Write(scene, std::regex_replace(Files::Read(folder / scene), std::regex("\n  \\{ \"name\": \"(Loading|GameRoot)\".*"), ""));
+    const size_t list = newVersions.find("game/{") + 6;
+    for (const std::string_view name : Split(std::string_view(newVersions).substr(list, newVersions.find('}', list) - list), ','))
+        std::filesystem::copy(Format("sample/assets/Game/Lua/game/{0}.lua", name), folder / scripts / "game");
+    WriteExamples(newVersions);
+    Write("key", std::string(32, 'k'));
+    options.signingKey = folder / "key";
+    Build();
+    std::filesystem::copy(options.out / "package", folder / "app", std::filesystem::copy_options::recursive);
+
+    const ContentServer server(options.out / "server");
+    const auto play = [&](const char* line) {
+        Start("app", R"(sdk={"com.kestrom.channel.ChannelAgent":{"getInitUrl":")" + server.Url() + "/init-query.php\"}}");
+        Time::captureFramerate = 0; // players wait for the server, but not for long
+        EXPECT_TRUE(StepUntil([&] { return IsLogged(line); }, &Frame::Run));
+        const float height = SceneObject::Find("Crate")->transform->GetPosition().y;
+        Frames(3);
+        End();
+        return height;
+    };
+    EXPECT_EQ(play("the game has started"), 0.5f);
+    Change(scripts + "game/play.lua", "the game has started", "the second version has started");
+    Change(scene, "[0, 0.5, 0]", "[0, 2, 0]");
+    Build();
+    EXPECT_EQ(play("the second version has started"), 2);
 }
 
 } // namespace
