@@ -203,6 +203,7 @@ void GameRoot::BeginAnew(const Ref<GameRoot>& root, int restartFrame) {
         root->endedScripts = nullptr;
         DestroyNow(root->sceneObject);
     }
+    HostHooks::forget(); // again, as the old scripts may have run on after `Restart`
     SceneManager::UnloadForNext();
     Resources::UnloadUnusedAssets(); // nobody holds any now, so the first scene finds them as authored
     SceneManager::LoadScene(0);

@@ -591,7 +591,7 @@ TEST_F(GameTest, ARestartForgetsWhatScriptsHaveSetInTheClient) {
     const std::vector<std::string> first = read();
     Run(change);
     const std::vector<std::string> changed = read();
-    GameRoot::Instance()->Restart();
+    Run("GameRoot.Instance:Restart()" + change); // the script runs on
     Frames(4);
     const std::vector<std::string> next = read();
     for (size_t i = 0; i < names.size(); ++i) {
