@@ -78,8 +78,8 @@ void Tween::Step(double seconds) {
         seconds = waited - delay;
     }
     const double to = isBackwards ? std::max(position - seconds, 0.0) : std::min(position + WithoutRounds(seconds), Total());
-    const bool hasOnlyTurned = isStarted && HasNoWayLeft(); // and back again, before it could move
-    if (hasOnlyTurned || !IsAt(to, !isBackwards)) MoveTo(to, !isBackwards, Calls::All);
+    const bool hasTurned = HasNoWayLeft(); // before it could move
+    if (hasTurned || !IsAt(to, !isBackwards)) MoveTo(to, !isBackwards, Calls::All);
 }
 
 // An endless tween leaves out rounds of a step that has very many, as it may be infinite. With `Yoyo` only pairs of them begin alike.
@@ -163,7 +163,7 @@ void Tween::Play() {
 }
 
 void Tween::TurnTo(bool backwards) {
-    if (!outer) isBackwards = backwards;
+    if (!outer && std::exchange(isBackwards, backwards) != backwards && isPlaying) hasArrived = false;
     Play();
 }
 

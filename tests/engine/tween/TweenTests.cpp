@@ -468,6 +468,20 @@ TEST_F(TweenTest, ACallCountsRightBehindAnother) {
     EXPECT_EQ(value, 0.75f) << "a place behind the delay";
 }
 
+TEST_F(TweenTest, WhatTurnsRoundAtItsStartHasEnded) {
+    for (const bool hasMoved : {false, true}) {
+        const auto tween = To(1, 1);
+        tween->SetAutoKill(false);
+        if (hasMoved) {
+            Frames(3);
+            tween->Goto(0, true);
+        }
+        tween->PlayBackwards();
+        Frames(2);
+        EXPECT_FALSE(tween->IsPlaying()) << hasMoved;
+    }
+}
+
 // Scripts divide a way by a speed, and either may be 0.
 TEST_F(TweenTest, OddTimesNeitherHangNorLoseAnything) {
     const auto jump = TweenJump<&Transform::GetPosition, &Transform::SetPosition>(transform, {1, 0, 0}, 1, 1, 0);
