@@ -114,17 +114,18 @@ TEST_F(LoadingTest, OfTwoSpritesForAnImageTheLastWins) {
 }
 
 // Lists ask again whenever a row changes.
-TEST_F(LoadingTest, APictureThatIsOnItsWayIsNotHeldUpByAskingAgain) {
+TEST_F(LoadingTest, APictureThatIsOnItsWayComesOnceHoweverOftenItIsAskedFor) {
     static int shown;
     shown = 0;
     auto& image = *object.AddComponent<UI::RawImage>();
-    for (int i = 1; i <= 3; ++i) {
+    for (int i = 0; i < 3; ++i) {
         LoadSprite(
             image, web.Url("/slow1"), +[] { ++shown; });
-        Until([&] { return slow.asked == i; });
+        Until([&] { return slow.asked > 0; });
     }
     slow.LetGo();
     Until([&] { return shown == 3; });
+    EXPECT_EQ(slow.asked, 1);
     EXPECT_EQ(WidthOf(image), 1);
 }
 

@@ -27,10 +27,13 @@ void ImageExtensions::LoadSprite(UI::Image& image, const std::string& bundleName
     Kestrom::SpritePool::Instance().Load({bundleName, spriteName}, show);
 }
 
-static Routine Load(WeakRef<UI::RawImage> image, std::string path, Sys::Action<> complete) {
-    static const Kestrom::Logger& logger = Kestrom::LogSystem::GetLogger("RawImageExtensions");
+static Ref<WWW> Request(const std::string& path) {
     const bool hasScheme = path.starts_with("file://") || path.starts_with("http://") || path.starts_with("https://");
-    const Ref<WWW> request = New<WWW>(hasScheme ? path : "file://" + path);
+    return New<WWW>(hasScheme ? path : "file://" + path);
+}
+
+static Routine Load(WeakRef<UI::RawImage> image, std::string path, Ref<WWW> request, Sys::Action<> complete) {
+    static const Kestrom::Logger& logger = Kestrom::LogSystem::GetLogger("RawImageExtensions");
     co_await request;
     if (!image) co_return;
     if (!request->GetError().empty()) {
@@ -50,6 +53,7 @@ void RawImageExtensions::LoadSprite(UI::RawImage& image, const std::string& path
     struct Running {
         WeakRef<UI::RawImage> image;
         std::string path;
+        WeakRef<WWW> request;
         RoutineHandle routine;
     };
     static std::vector<Running> loads;
@@ -57,7 +61,9 @@ void RawImageExtensions::LoadSprite(UI::RawImage& image, const std::string& path
         if (load.image == &image && load.path != path) load.routine.Stop();
         return !load.routine;
     });
-    loads.push_back({&image, path, Kestrom::Scheduler::RunRoutine(Load(&image, path, complete))});
+    const auto same = std::ranges::find_if(loads, [&](const Running& load) { return load.image == &image && !load.request->IsDone(); });
+    const Ref<WWW> request = same == loads.end() ? Request(path) : Ref<WWW>(same->request.Get());
+    loads.push_back({&image, path, request.Get(), Kestrom::Scheduler::RunRoutine(Load(&image, path, request, complete))});
 }
 
 void RawImageExtensions::LoadSprite(UI::RawImage& image, const std::string&, const std::string& asset, const Sys::Action<>&) {
