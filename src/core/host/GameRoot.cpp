@@ -62,6 +62,7 @@ void GameRoot::OnCreate() {
         return DestroyNow(sceneObject);
     }
     instance = this; // before the loading screen comes, which may bring another
+    Screen::isHeld = false;
     Debug::Log("game root awake");
     if (run.isQuitting) run = {}; // the game begins again in the same process
     UpdateLogEnable(false);
@@ -193,6 +194,7 @@ void GameRoot::StopScripts() {
 }
 
 void GameRoot::QueueNewBeginning() {
+    Screen::isHeld = true; // else players would see what is left of the old scene, without its assets
     Scheduler::Delay([root = Ref<GameRoot>(this), frame = restartFrame] { BeginAnew(root, frame); });
 }
 

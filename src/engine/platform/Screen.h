@@ -27,6 +27,7 @@ struct Screen {
     static void SetFullScreen(bool isFullScreen);
 
     static inline SDL_Window* window = nullptr; // kept by the graphics device; null without a display
+    static inline bool isHeld = false;          // it goes on showing its picture, whatever is drawn meanwhile
 };
 
 } // namespace Engine

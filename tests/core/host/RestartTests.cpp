@@ -4,6 +4,7 @@
 #include "core/host/DeveloperLayer.h"
 #include "core/host/scripts/EventDispatcher.h"
 #include "engine/platform/PlayerPrefs.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Callbacks.h"
 #include "script/State.h"
@@ -592,7 +593,9 @@ TEST_F(GameTest, ARestartForgetsWhatScriptsHaveSetInTheClient) {
     Run(change);
     const std::vector<std::string> changed = read();
     Run("GameRoot.Instance:Restart()" + change); // the script runs on
+    EXPECT_TRUE(Screen::isHeld) << "nobody sees the old scene change";
     Frames(4);
+    EXPECT_FALSE(Screen::isHeld);
     const std::vector<std::string> next = read();
     for (size_t i = 0; i < names.size(); ++i) {
         EXPECT_NE(changed[i], first[i]) << names[i];

@@ -88,6 +88,12 @@ void main() { color = vec4(0.0, 1.0, 0.0, 1.0); }
     Device::Clear(true, true, Color::green);
     Device::Present();
     EXPECT_EQ(WindowPixel(30, 30), green) << "one of another size fills it";
+    for (const bool isHeld : {true, false}) {
+        Screen::isHeld = isHeld;
+        Device::Clear(true, true, Color::red);
+        Device::Present();
+        EXPECT_EQ(WindowPixel(30, 30), isHeld ? green : red);
+    }
 }
 
 } // namespace

@@ -53,7 +53,7 @@ void ScreenTarget::BeginDrawing(bool isNewPicture) {
 }
 
 void ScreenTarget::Show() {
-    if (isUntouched) return;
+    if (isUntouched || Screen::isHeld) return;
     if (!isInWindow) Context::FillWindow({FrameBuffer(), texture->width, texture->height});
     Context::ShowWindow();
     if (shownOfSize < framesToSettle) ++shownOfSize;
