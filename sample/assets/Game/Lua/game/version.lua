@@ -42,11 +42,7 @@ local function FetchNewest()
     if scripts and GameVersion.IsWanted(scripts) and Fetch(scripts) then GameVersion.Take(scripts) end
 end
 
--- The loading screen stays meanwhile, but what lies behind it goes: so it shows the same picture itself.
 local function StartAnew()
-    local screen = Engine.SceneObject.Find "Loading"
-    local picture = screen and screen.transform:Find "Night"
-    if picture then picture.sceneObject:SetActive(true) end
     GameRoot.Instance:Restart()
     Wait(function() end)
 end
