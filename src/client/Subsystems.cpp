@@ -121,6 +121,7 @@ void ForgetAssets() {
 void ForgetQuality() {
     Kestrom::QualityConfig::ClearInstance();
     Kestrom::QualityConfig::OnGameStop();
+    Kestrom::QualityConfig::SetQualityLevel(0); // that of the first start
 }
 
 // The old scenes exist until the next one begins. Components that act in them would ask for effects, materials and scripts that are gone.

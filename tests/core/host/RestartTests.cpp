@@ -546,8 +546,7 @@ TEST_F(GameTest, ARestartForgetsWhatScriptsHaveChangedInAssets) {
 
 // Also for variables that are still to come, as it takes them from the list for authors.
 TEST_F(GameTest, ARestartForgetsWhatScriptsHaveSetInTheClient) {
-    const std::set<std::string> lasting = {"Engine.Profiling.Profiler.enabled", "LuaMemProflier.Open", // of developers
-                                           "QualityConfig.QualityLevel"};                              // is 2 after each restart
+    const std::set<std::string> lasting = {"Engine.Profiling.Profiler.enabled", "LuaMemProflier.Open"}; // of developers
     const std::map<std::string, std::string> others = {{"number", "7"},
                                                        {"boolean", "true"},
                                                        {"Vector3", "Vector3.one"},
