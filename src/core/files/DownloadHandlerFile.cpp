@@ -12,7 +12,8 @@ ENGINE_DESCRIBE(DownloadHandlerFile) {}
 int64_t DownloadHandlerFile::Resume() {
     if (!md5.empty() && !Hash128::Parse(md5).IsValid()) throw std::invalid_argument("this is no MD5: " + md5); // it becomes part of a name
     writer = std::make_unique<FileWriter>(FilePlace(InDataFolder(path)), md5);
-    if (writer->GetSize() > longest) writer->Clear();
+    const int64_t size = writer->GetSize();
+    writer->CutTo(size > longest ? 0 : std::max<int64_t>(size - 1, 0)); // servers refuse to send the rest if there is none
     return writer->GetSize();
 }
 
@@ -36,7 +37,7 @@ void DownloadHandlerFile::CompleteContent() {
 bool DownloadHandlerFile::Fits() {
     digesting.Complete();
     if (md5.empty() || (digest && Hex(*digest) == md5)) return true;
-    if (writer) writer->Clear();
+    if (writer) writer->CutTo(0);
     return false;
 }
 
@@ -47,7 +48,7 @@ void DownloadHandlerFile::Finish() {
 
 void DownloadHandlerFile::GiveName() {
     writer->Finish();
-    if (earlier) earlier->Clear();
+    if (earlier) earlier->CutTo(0);
     GiveUp();
 }
 
@@ -57,7 +58,7 @@ void DownloadHandlerFile::GiveUp() {
 }
 
 void DownloadHandlerFile::Dispose() {
-    if (writer) writer->Clear();
+    if (writer) writer->CutTo(0);
     GiveUp();
 }
 

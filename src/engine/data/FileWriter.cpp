@@ -53,8 +53,8 @@ int64_t FileWriter::GetSize() const {
     return fstat(handle, &file) == 0 ? file.st_size : 0;
 }
 
-void FileWriter::Clear() {
-    if (ftruncate(handle, 0) != 0) Fail();
+void FileWriter::CutTo(int64_t size) {
+    if (ftruncate(handle, size) != 0) Fail();
 }
 
 void FileWriter::Write(std::string_view bytes) {

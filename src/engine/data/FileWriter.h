@@ -17,7 +17,7 @@ public:
     const std::filesystem::path& GetPath() const { return beside; } // before `Finish`
     int64_t GetSize() const;
     void Write(std::string_view bytes); // raises when the disk is full, say
-    void Clear();
+    void CutTo(int64_t size);
     void Finish();
 
     static void Write(const std::filesystem::path& path, std::string_view bytes);

@@ -117,10 +117,13 @@ void WebRequest::Advance(bool waits) {
     responseCode = transfer->GetStatus();
     const bool isWanted = receiver && (responseCode < 400 || receiver->WantsErrorPages());
     try {
-        if (kept > 0 && responseCode < 400) CheckStart(*receiver);
+        if (kept > 0 && !MayBeTheRest()) {
+            receiver->BeginAnew();
+            return AskFrom(0);
+        }
         length = transfer->GetLength() < 0 ? -1 : kept + transfer->GetLength();
         HandOut(isWanted ? receiver.Get() : nullptr);
-        if (transfer && (transfer->GetEnd() || HasAll()))
+        if (transfer && transfer->GetEnd())
             Complete(receiver.Get(), waits);
         else if (transfer && IsTooSilent())
             End(Result::ConnectionError, "The server is silent");
@@ -132,19 +135,10 @@ void WebRequest::Advance(bool waits) {
     if (operation) operation->progress = GetDownloadProgress();
 }
 
-// Servers may send all of the body, or another part of it than the one that they were asked for.
-void WebRequest::CheckStart(DownloadHandler& receiver) {
+// Servers may also refuse, or send all of the body or another part of it.
+bool WebRequest::MayBeTheRest() const {
     const bool hasBody = !transfer->received.empty() || (transfer->GetEnd() && transfer->error.empty());
-    if (!hasBody || transfer->GetStart() == kept) return;
-    receiver.BeginAnew();
-    kept = arrived = 0;
-    if (transfer->GetStart() != 0) AskFrom(0);
-}
-
-// There is no rest. What is here may also be too long, which the handler finds out.
-bool WebRequest::HasAll() const {
-    constexpr int64_t rangeNotSatisfiable = 416;
-    return kept > 0 && responseCode == rangeNotSatisfiable;
+    return responseCode < 400 && (!hasBody || transfer->GetStart() == kept);
 }
 
 // A frame may take long, and then all that came meanwhile is still to be read. So it counts for no more than a moment.
@@ -183,7 +177,7 @@ void WebRequest::HandOut(DownloadHandler* receiver) {
 
 void WebRequest::Complete(DownloadHandler* receiver, bool waits) {
     if (!transfer->error.empty()) return End(Result::ConnectionError, transfer->error);
-    if (responseCode >= 400 && !HasAll()) return End(Result::ProtocolError, transfer->GetStatusLine());
+    if (responseCode >= 400) return End(Result::ProtocolError, transfer->GetStatusLine());
     if (receiver) {
         if (!std::exchange(isComplete, true)) receiver->CompleteContent();
         if (!waits && !receiver->IsReady()) return;

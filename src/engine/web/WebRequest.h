@@ -91,8 +91,7 @@ private:
     std::vector<std::string> HeaderLines() const;
     void AskFrom(int64_t start);
     void Advance(bool waits);
-    void CheckStart(DownloadHandler& receiver);
-    bool HasAll() const;
+    bool MayBeTheRest() const;
     bool IsTooSilent();
     void HandOut(DownloadHandler* receiver);
     void Complete(DownloadHandler* receiver, bool waits);
