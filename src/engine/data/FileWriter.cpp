@@ -60,7 +60,10 @@ void FileWriter::CutTo(int64_t size) {
 void FileWriter::Write(std::string_view bytes) {
     while (!bytes.empty()) {
         const ssize_t count = write(handle, bytes.data(), bytes.size());
-        if (count < 0 && errno != EINTR) Fail();
+        if (count < 0 && errno != EINTR) {
+            stays = false; // a full disk gets its room back
+            Fail();
+        }
         if (count > 0) bytes.remove_prefix(static_cast<size_t>(count));
     }
 }

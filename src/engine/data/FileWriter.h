@@ -9,7 +9,7 @@ namespace Engine {
 class FileWriter {
 public:
     // With a mark, such as the digest that the file will have, what is written stays also without `Finish`, and the next writer with the
-    // same mark goes on there.
+    // same mark goes on there. Nothing stays on a full disk.
     explicit FileWriter(const std::filesystem::path& path, const std::string& mark = "");
     ~FileWriter(); // without `Finish` nothing else remains
     FileWriter(const FileWriter&) = delete;

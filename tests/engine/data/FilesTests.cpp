@@ -6,6 +6,7 @@
 #include <fcntl.h>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
@@ -95,6 +96,19 @@ TEST(FileWriter, GoesOnWhereOneWithTheSameMarkHasEnded) {
     EXPECT_EQ(Files::Read(file), "killed, ended, done");
     EXPECT_EQ(NamesIn(folder.path), Names{"file"});
     EXPECT_NO_THROW(FileWriter(folder / std::string(240, 'x'), "a mark too many"));
+}
+
+TEST(FileWriter, LeavesNothingOnAFullDisk) {
+    const TemporaryFolder folder;
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full = {1000, before.rlim_max};
+    const auto handler = signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_THROW(FileWriter(folder / "file", "mark").Write(std::string(2000, 'x')), fs::filesystem_error);
+    setrlimit(RLIMIT_FSIZE, &before);
+    signal(SIGXFSZ, handler);
+    EXPECT_EQ(NamesIn(folder.path), Names());
 }
 
 TEST(FileWriter, NeedsNoLocks) {
