@@ -36,7 +36,7 @@ void DownloadHandlerFile::CompleteContent() {
 
 bool DownloadHandlerFile::Fits() {
     digesting.Complete();
-    if (md5.empty() || (digest && Hex(*digest) == md5)) return true;
+    if (md5.empty() || (digest && Hex(*digest) == ToLower(md5))) return true;
     if (writer) writer->CutTo(0);
     return false;
 }

@@ -67,7 +67,7 @@ TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
             UtilClient.Download(server .. "/long", folder .. "/least/fits", told("fits"), 70000000)
             UtilClient.Download(server .. "/long", folder .. "/least/announced", told("announced"), 69999999)
             UtilClient.Download(server .. "/endless", folder .. "/least/endless", told("endless"), 70000000)
-            UtilClient.Download(server .. "/d", folder .. "/least/right", told("right"), nil, MD52.GetMD5 "GET /d body=")
+            UtilClient.Download(server .. "/d", folder .. "/least/right", told("right"), nil, MD52.GetMD5("GET /d body="):upper())
             UtilClient.Download(server .. "/d", folder .. "/least/wrong", told("wrong"), nil, MD52.GetMD5 "GET /e body=")
             note(tostring(UtilClient.Upload(server .. "/u", folder .. "/none", told("never"))))
         end)");
