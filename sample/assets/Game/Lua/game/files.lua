@@ -8,7 +8,7 @@ local Directory, File = Sys.IO.Directory, Sys.IO.File
 
 local files = {}
 local server        -- its address, once the channel has said it
-local isAsking      -- the channel
+local asking        -- the channel: another table each time
 local coming = {}   -- by file, while it is on the way
 local requests = {} -- by path, for those that are running
 local refusals = {} -- by file that the server lacks: when it may be asked for it again, and after how many seconds once more
@@ -63,12 +63,13 @@ local function Read(url)
 end
 
 local function AskForServer()
-    if isAsking then Wait(function() return not isAsking end) end
     if server then return end
-    isAsking = true
+    local earlier = asking
+    if earlier then return Wait(function() return asking ~= earlier end) end -- else each in turn would find out that there is no line
+    asking = {}
     local answer = json.decode(Read(ChannelAgent.GetInitUrl()) or "")
     if type(answer) == "table" and type(answer.update_url) == "string" then server = answer.update_url end -- a login page says something else
-    isAsking = false
+    asking = nil
 end
 
 local function Fetch(file, size)
