@@ -89,7 +89,7 @@ end
 -- Waits until all are here, and gives whether they are. Meanwhile `tell`, if there is one, hears how much has come of what was missing, from 0 to 1.
 function files.Fetch(wanted, tell)
     isSilent = false
-    local missing, size, begun = {}, 0, 0
+    local missing, size, begun, progress = {}, 0, 0, 0
     for _, file in ipairs(wanted or {}) do
         if not files.Find(file) then missing[#missing + 1], size = file, size + wanted[file] end
         Step()
@@ -101,7 +101,8 @@ function files.Fetch(wanted, tell)
             local request = requests[PlaceOf(file)]
             if request or not coming[file] then come = come + wanted[file] * (request and request.downloadProgress or 1) end
         end
-        tell(come / size)
+        progress = math.max(progress, come / size) -- what has come of a broken download counts until it goes on
+        tell(progress)
     end
     local function Await(isOver)
         Wait(function()
