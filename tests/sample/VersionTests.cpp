@@ -253,8 +253,27 @@ TEST_F(Versions, AFirstStartTakesTheServersVersionAndGoesOnIfThereIsNoLine) {
     play.contentServer->Hang("", 100);
     Networking::Transfer::patience = 3600; // scripts have less
     Restart();
-    Networking::Transfer::patience = 60;
     EXPECT_FALSE(IsNewest());
+    const auto countAsked = [&] { return std::ranges::count(play.contentServer->Requests(), "/init-query.php"); };
+    const auto before = countAsked();
+    Wait("local left = 3 "
+         "for _ = 1, 3 do StartRoutine(function() bundles.Open 'actors_mount' left = left - 1 end) end "
+         "Wait(function() return left == 0 end)");
+    EXPECT_EQ(countAsked(), before + 1) << "all hear it together";
+    Networking::Transfer::patience = 60;
+}
+
+TEST_F(Versions, AWeakLineIsNotTakenForNone) {
+    play.contentServer->Throttle(100'000);
+    play.contentServer->Cut("actors_mount", 0);
+    play.contentServer->Cut("actors_mount", 10'000, 2);
+    EXPECT_EQ(Wait("local last, falls = 0, 0 "
+                   "local isHere = require('game.files').Fetch(version.played:Gather {'actors_mount'}, function(progress) "
+                   "    if progress < last then falls = falls + 1 end "
+                   "    last = progress "
+                   "end) "
+                   "return tostring(isHere) .. falls"),
+              "true0");
 }
 
 TEST_F(Versions, WhatTheServerLacksIsNotAskedForAgainAndAgain) {

@@ -13,7 +13,7 @@ local coming = {}   -- by file, while it is on the way
 local requests = {} -- by path, for those that are running
 local refusals = {} -- by file that the server lacks: when it may be asked for it again, and after how many seconds once more
 local lines = 0     -- how many files are on the way
-local answers = 0   -- how often the server has answered
+local heard = 0     -- answers, and bytes of requests that have ended
 local isSilent      -- it was out of reach when it was asked last
 
 local data, package = Engine.Application.persistentDataPath .. "/", Engine.Application.streamingAssetsPath .. "/AssetBundle/"
@@ -50,8 +50,15 @@ local function Download(url, path, mostBytes, hash)
     requests[path] = request
     Wait(function() return isDone ~= nil end)
     requests[path] = nil
-    if request.result ~= Engine.Networking.WebRequest.Result.ConnectionError or request:GetByteDownloads() > 0 then answers = answers + 1 end
+    heard = heard + request:GetByteDownloads() + (request.responseCode > 0 and 1 or 0)
     return isDone
+end
+
+-- Grows as long as anything comes on any line.
+local function CountHeard()
+    local count = heard
+    for _, request in pairs(requests) do count = count + request:GetByteDownloads() end
+    return count
 end
 
 local function Read(url)
@@ -76,9 +83,9 @@ local function Fetch(file, size)
     local name, hash = file:match "^(.+)%-(%x+)$"
     for try = 0, refusals[file] and 0 or 3 do -- what is damaged on the way comes again
         if try > 0 then Pause(2 ^ try / 2) end
-        local before = answers
+        local before = CountHeard()
         local isDone = Download(server .. "/" .. name .. "?v=" .. hash, PlaceOf(file), size, hash)
-        isSilent = answers == before -- nothing has come on any line
+        isSilent = CountHeard() == before
         if isDone or isSilent then return end
     end
     local seconds = refusals[file] and math.min(2 * refusals[file].seconds, 300) or 10
