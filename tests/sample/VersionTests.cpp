@@ -266,7 +266,7 @@ TEST_F(Versions, AFirstStartTakesTheServersVersionAndGoesOnIfThereIsNoLine) {
 TEST_F(Versions, AWeakLineIsNotTakenForNone) {
     play.contentServer->Throttle(100'000);
     play.contentServer->Cut("actors_mount", 0);
-    play.contentServer->Cut("actors_mount", 10'000, 2);
+    play.contentServer->Cut("actors_mount", 10'000, 6);
     EXPECT_EQ(Wait("local last, falls = 0, 0 "
                    "local isHere = require('game.files').Fetch(version.played:Gather {'actors_mount'}, function(progress) "
                    "    if progress < last then falls = falls + 1 end "

@@ -43,7 +43,7 @@ function files.HasAll(wanted)
     return wanted ~= nil
 end
 
--- Gives whether it has come. A line that brings nothing for 10 seconds ends by itself.
+-- Gives whether it has come, and how much of it is here if the line broke. One that brings nothing for 10 seconds ends by itself.
 local function Download(url, path, mostBytes, hash)
     local isDone
     local request = UtilClient.Download(url, path, function(...) isDone = ... end, mostBytes, hash)
@@ -51,7 +51,7 @@ local function Download(url, path, mostBytes, hash)
     Wait(function() return isDone ~= nil end)
     requests[path] = nil
     heard = heard + request:GetByteDownloads() + (request.responseCode > 0 and 1 or 0)
-    return isDone
+    return isDone, request.result == Engine.Networking.WebRequest.Result.ConnectionError and request.downloadProgress or 0
 end
 
 -- Grows as long as anything comes on any line.
@@ -81,13 +81,16 @@ end
 
 local function Fetch(file, size)
     local name, hash = file:match "^(.+)%-(%x+)$"
-    for try = 0, refusals[file] and 0 or 3 do -- what is damaged on the way comes again
+    local try, last, progress = 0, refusals[file] and 0 or 3, 0
+    repeat -- what is damaged on the way comes again
         if try > 0 then Pause(2 ^ try / 2) end
         local before = CountHeard()
-        local isDone = Download(server .. "/" .. name .. "?v=" .. hash, PlaceOf(file), size, hash)
+        local isDone, come = Download(server .. "/" .. name .. "?v=" .. hash, PlaceOf(file), size, hash)
         isSilent = CountHeard() == before
         if isDone or isSilent then return end
-    end
+        try = try + 1
+        if come > progress + 0.01 then try, last, progress = 1, 3, come end -- a weak line brings it piece by piece
+    until try > last
     local seconds = refusals[file] and math.min(2 * refusals[file].seconds, 300) or 10
     refusals[file] = {ending = Engine.Time.unscaledTime + seconds, seconds = seconds}
     print_error("[files]the content server lacks " .. file)
