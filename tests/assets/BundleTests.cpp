@@ -96,6 +96,14 @@ TEST_F(BundleTest, DamagedFilesAreFetchedAgain) {
     }
 }
 
+TEST_F(BundleTest, AWeakLineBringsAFilePieceByPiece) {
+    StartClient();
+    const size_t size = std::filesystem::file_size(options.out / "server/frames");
+    server->Cut("frames", size / 10, 9);
+    EXPECT_TRUE(Wait(AssetManager::LoadObject(shop))->GetObject());
+    EXPECT_EQ(RequestsFor("/frames"), 10u);
+}
+
 TEST_F(BundleTest, SevenAttemptsThenHalfAMinuteOfRest) {
     StartClient();
     server->Fail("frames", 404, 7);

@@ -35,6 +35,10 @@ void BundleDownload::Follow() {
     progress = request->GetDownloadProgress();
     if (!request->IsDone()) return;
     const WebRequest::Result result = request->GetResult();
+    if (result == WebRequest::Result::ConnectionError && progress > brought + 0.01f) {
+        brought = progress;
+        failures = 0;
+    }
     if (result != WebRequest::Result::Success)
         Fail(Format("http load error: {0} {1}", url,
                     result == WebRequest::Result::ProtocolError ? ToText(request->GetResponseCode()) : request->GetError()));

@@ -11,7 +11,7 @@ class DownloadHandlerFile;
 namespace Kestrom {
 
 // A file on its way into the cache. It is written beside its target, checked against its hash, and gets its name when complete. A failed
-// attempt is repeated after a pause, six times at most.
+// attempt is repeated after a pause, six times at most, unless more of the file has come.
 class BundleDownload : public WaitObject {
     ENGINE_TYPE(BundleDownload, WaitObject)
 
@@ -36,6 +36,7 @@ private:
     Ref<Networking::WebRequest> request;
     Ref<Client::DownloadHandlerFile> file;
     int failures = 0;
+    float brought = 0;    // how much of it broken lines have left here, 0 to 1
     double resumesAt = 0; // real time
     float sampleTime = 0;
     uint64_t sampleBytes = 0;
