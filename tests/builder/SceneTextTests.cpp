@@ -123,9 +123,11 @@ TEST_F(SceneTextTest, WidgetsHaveWhatIsWrittenForATransformWhereverThatStands) {
     bundles.Add("field", "Field.scene", R"({ "objects": [
         { "components": [ { "Image": {} }, { "Transform": { "localScale": [2, 2, 2] } } ] },
         { "components": [ { "Transform": { "localScale": [2, 2, 2] } }, { "Image": {} } ] },
+        { "components": [ { "Transform": { "localScale": [2, 2, 2] } }, { "RectTransform": {} } ] },
+        { "components": [ { "RectTransform": {} }, { "Transform": { "localScale": [2, 2, 2] } } ] },
         { "prefab": "large.prefab", "components": [ { "Image": {} } ] } ] })");
     LoadScene();
-    ASSERT_EQ(objects.size(), 3u);
+    ASSERT_EQ(objects.size(), 5u);
     for (const auto& object : objects) {
         EXPECT_TRUE(Cast<RectTransform>(object->transform));
         EXPECT_EQ(object->transform->GetLocalScale(), Vector3(2, 2, 2));

@@ -253,11 +253,15 @@ static void CheckCanvas(const Canvas& canvas, const Authored& where) {
                       "\" without a GraphicRaycaster beside this Canvas");
 }
 
+// Components that have their fields already, and as what: a RectTransform may also have those of a Transform.
+using FilledComponents = std::vector<std::pair<const Component*, const Type*>>;
+
 // Returns the component that the template or another component has added already, or adds one. Null, and a mistake, if there can't be one.
-static Component* FindOrAdd(SceneObject& object, const Type& type, const std::vector<const Component*>& filled, const Authored& where) {
+static Component* FindOrAdd(SceneObject& object, const Type& type, const FilledComponents& filled, const Authored& where) {
     for (const Ref<Component>& present : object.Components()) {
         const Type& other = present->GetType();
-        if ((type.onePerObject ? other.Is(type) : &other == &type) && !std::ranges::count(filled, present.Get())) return present.Get();
+        const bool fits = type.onePerObject ? other.Is(type) : &other == &type;
+        if (fits && !std::ranges::count(filled, std::pair<const Component*, const Type*>(present.Get(), &type))) return present.Get();
     }
     for (const Type* kind = &type; kind->onePerObject; kind = kind->base)
         if (object.GetComponent(*kind)) return where.Error("an object has only one " + std::string(kind->name)), nullptr;
@@ -268,12 +272,12 @@ static Component* FindOrAdd(SceneObject& object, const Type& type, const std::ve
 
 void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
     if (!list->is_array()) return list.Error("expected a list of components");
-    std::vector<const Component*> filled;
+    FilledComponents filled;
     for (size_t i = 0; i < list->size(); ++i) {
         const Type* type = TypeOf(list[i], Component::StaticType());
         Component* component = type ? FindOrAdd(object, *type, filled, list[i]) : nullptr;
         if (!component) continue;
-        filled.push_back(component);
+        filled.emplace_back(component, type);
         made.push_back(component);
         const Authored fields = list[i][list[i]->begin().key()];
         ReadFields(fields, component->GetType().fields, component, component->GetType().name);
