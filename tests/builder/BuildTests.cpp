@@ -5,6 +5,7 @@
 #include "engine/content/Resources.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Digest.h"
+#include "engine/data/Files.h"
 #include "engine/data/ZipReader.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
@@ -13,6 +14,7 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
+#include <regex>
 
 using namespace Engine;
 
@@ -194,6 +196,32 @@ project.json:1: settings: type must be object, but is array
     for (const std::string file : {"a.material", "b.png", "c.po", "e.png.import", "f.prefab", "game/lua/lib/d.lua", "Good.txt"})
         std::filesystem::remove(folder / "assets" / file);
     Write("project.json", R"({ "roots": ["assets"], "settings": {} })");
+    EXPECT_TRUE(Build()) << mistakes;
+}
+
+TEST_F(BuildTest, OneSlipGivesOneLine) {
+    Write("assets/folder.import", R"({ "bundle": "resources" })");
+    Write("assets/Town.scene", R"({ "objects": [{ "prefab": "Resources/House.prefab" },
+        { "components": [{ "UINameTable": { "binds": [{ "Name": "door", "Widget": "@House/Door" }] } }] }] })");
+    Write("assets/Resources/House.prefab", R"({ "children": [{ "prefab": "Door.prefab" }] })");
+    Write("assets/Door.prefab", R"({ "components": [{ "MeshFilter": { "sharedMesh": "builtin/Cube" } },
+        { "MeshRenderer": { "sharedMaterials": ["./Wood.material"] } }] })");
+    Write("assets/Wood.material", R"({ "Material": {} })");
+    ASSERT_TRUE(Build()) << mistakes;
+    const std::array<const char*, 4> slips[] = {
+        {"assets/folder.import", "bundle", "bundel", "bundel: is neither a type nor a setting"},
+        {"assets/Resources/House.prefab", "Door", "Dor", "children[0].prefab: there is no \"Dor.prefab\""},
+        {"assets/Door.prefab", "MeshFilter", "MeshFiltr", "components[0]: there is no type MeshFiltr. Did you mean \"MeshFilter\"?"},
+        {"assets/Wood.material", "Material", "Materal", "there is no type Materal. Did you mean \"Material\"?"},
+        {"assets/Door.prefab", "}] }", "}} }", "syntax error while parsing array - unexpected '}'; expected ']'"},
+        {"project.json", "\"roots\"", "\"scenes\": [\"Twon.scene\"], \"roots\"", "scenes[0]: there is no scene Twon.scene"}};
+    for (const auto& [file, right, wrong, what] : slips) {
+        const std::string text = Files::Read(folder / file);
+        Write(file, Replace(text, right, wrong));
+        EXPECT_FALSE(Build());
+        EXPECT_EQ(std::regex_replace(warnings + mistakes, std::regex(":\\d+: "), ": "), std::string(file) + ": " + what + "\n");
+        Write(file, text);
+    }
     EXPECT_TRUE(Build()) << mistakes;
 }
 

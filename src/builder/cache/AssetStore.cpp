@@ -14,6 +14,7 @@ namespace Builder {
 
 AssetStore::AssetStore(const std::vector<Source>& sources, Cache& cache, Mistakes& mistakes)
     : sources(sources), cache(cache), mistakes(mistakes) {
+    catalog.areBundlesKnown = mistakes.ErrorCount() == 0;
     catalog.describe = [this](const std::string& path) { return Describe(path); };
 }
 
@@ -75,6 +76,8 @@ void AssetStore::Import(Work& work) {
 void AssetStore::FillCatalog() {
     for (const Source& source : sources) {
         AssetCatalog::Entry& entry = catalog.assets[source.path] = {source.bundle, {}};
+        const auto work = works.find(source.path);
+        entry.isBroken = work != works.end() && work->second->mistakes.ErrorCount() > 0;
         for (const auto& [name, typeName] : EntryOf(source.path).objects)
             if (const Type* type = Type::Find(typeName)) entry.objects.emplace_back(name, type); // types may have been removed since
     }

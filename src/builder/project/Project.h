@@ -22,6 +22,9 @@ struct Project {
     std::map<std::string, json> settings;                     // for the client, in addition to the first three
 
     static Project Read(const std::filesystem::path& folder, Mistakes& mistakes);
+
+private:
+    void CheckFiles(const Authored& content) const; // reports missing roots and scenes
 };
 
 // * in a pattern matches any text.

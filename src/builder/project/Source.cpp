@@ -68,6 +68,7 @@ private:
     void AddSettings(const fs::path& file, ImportSettings& settings) {
         if (!fs::exists(file)) return;
         const Authored content = Authored::Parse(file, Files::Read(file), mistakes);
+        if (content->is_null()) return; // a syntax error, already reported
         if (!content->is_object()) return content.Error("expected { \"Type\": { fields } }");
         for (const auto& [key, unused] : content->items())
             if (!Type::Find(key) && key != "bundle" && key != "sprites" && key != "clips" && key != "materials")
@@ -129,14 +130,10 @@ void AddScriptTexts(std::vector<Source>& sources) {
 
 std::vector<Source> Source::FindAll(const Project& project, bool withScriptTexts, Mistakes& mistakes) {
     std::vector<Source> sources;
-    for (const std::string& root : project.roots)
-        if (fs::is_directory(project.folder / root))
-            SourceFinder(project, mistakes, sources).Walk(project.folder / root, "", {});
-        else
-            mistakes.Error((project.folder / "project.json").string(), 0, "there is no folder " + root);
+    for (const std::string& root : project.roots) SourceFinder(project, mistakes, sources).Walk(project.folder / root, "", {});
     if (std::ranges::any_of(sources, [](const Source& source) { return source.bundle == "luajit64/base"; }))
         AddSocketScripts(sources);
-    else if (!project.scenes.empty())
+    else if (!project.scenes.empty() && mistakes.ErrorCount() == 0)
         mistakes.Warning({project.folder / "project.json", 0, "the roots lack the folder \"content\", which comes with the client"});
     if (withScriptTexts) AddScriptTexts(sources);
 
@@ -146,9 +143,6 @@ std::vector<Source> Source::FindAll(const Project& project, bool withScriptTexts
             mistakes.Error(sources[i].file.string(), 0, "has the same path as " + sources[i - 1].file.string());
     const auto again = std::ranges::unique(sources, {}, &Source::path);
     sources.erase(again.begin(), again.end());
-    for (const std::string& scene : project.scenes)
-        if (std::ranges::none_of(sources, [&](const Source& source) { return source.name == scene; }))
-            mistakes.Error((project.folder / "project.json").string(), 0, "there is no scene " + scene);
     return sources;
 }
 

@@ -22,8 +22,10 @@ struct AssetCatalog {
     struct Entry {
         std::string bundle;
         std::vector<std::pair<std::string, const Type*>> objects; // names and types, the main one first
+        bool isBroken = false;                                    // its file has mistakes, so objects may be missing
     };
     std::map<std::string, Entry, std::less<>> assets; // by path
+    bool areBundlesKnown = true;                      // false if the import settings have mistakes
     // Returns the content of an asset, for templates that are copied into others.
     std::function<std::vector<Described>(const std::string& asset)> describe;
 };

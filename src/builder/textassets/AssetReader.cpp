@@ -70,7 +70,7 @@ MadeAsset AssetReader::Read(const std::string& path, const std::vector<Described
 // The built-in resources are open before any other bundle, so they can't refer to others.
 void AssetReader::CheckLinks(const Asset& asset) const {
     const auto own = catalog.assets.find(asset.path);
-    if (own == catalog.assets.end() || own->second.bundle != Bundle::resources) return;
+    if (!catalog.areBundlesKnown || own == catalog.assets.end() || own->second.bundle != Bundle::resources) return;
     for (const Record& record : asset.objects)
         for (const Link& link : record.links) {
             const auto target = catalog.assets.find(link.asset);
@@ -220,7 +220,9 @@ void AssetReader::FillFromTemplate(SceneObject& object, const Authored& referenc
     const std::vector<Described> found = entry && !entry->objects.empty() && entry->objects[0].second == &SceneObject::StaticType()
                                              ? catalog.describe(path)
                                              : std::vector<Described>();
+    if (found.empty()) lackingTemplate.insert(&object);
     if (!entry && reference->is_string()) return reference.Error(WhyMissing(reference->get<std::string>()));
+    if (found.empty() && entry && entry->isBroken) return;
     if (found.empty()) return reference.Error(reference->dump() + " is no template");
     if (path == scope->asset || std::ranges::count(openTemplates, path)) return reference.Error("the template holds itself");
 
@@ -273,9 +275,11 @@ static Component* FindOrAdd(SceneObject& object, const Type& type, const FilledC
 void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
     if (!list->is_array()) return list.Error("expected a list of components");
     FilledComponents filled;
+    bool isWhole = !lackingTemplate.contains(&object);
     for (size_t i = 0; i < list->size(); ++i) {
         const Type* type = TypeOf(list[i], Component::StaticType());
         Component* component = type ? FindOrAdd(object, *type, filled, list[i]) : nullptr;
+        isWhole &= component != nullptr;
         if (!component) continue;
         filled.emplace_back(component, type);
         made.push_back(component);
@@ -289,6 +293,8 @@ void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
         if (const auto* canvas = Cast<Canvas>(component))
             scope->tasks.push_back([canvas, where = list[i]] { CheckCanvas(*canvas, where); });
     }
+    // What seems to be missing beside them may be what has just been reported.
+    if (!isWhole) std::erase_if(visible, [&](const auto& entry) { return entry.first->sceneObject == &object; });
 }
 
 } // namespace Builder

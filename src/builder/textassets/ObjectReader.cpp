@@ -132,6 +132,8 @@ Object* ObjectReader::FindHere(const Authored& value, const Type& wanted) const 
     if (std::ranges::any_of(found, isInScene)) // the scene itself has the name of its file
         std::erase_if(found, [&](Object* object) { return !isInScene(object); });
     if (found.size() == 1) return found[0];
+    const auto mayHoldIt = [&](const SceneObject* object) { return object->transform->GetRoot()->sceneObject->name == first; };
+    if (found.empty() && std::ranges::any_of(lackingTemplate, mayHoldIt)) return nullptr;
     const std::string what = std::string(wanted.name) + " \"" + path + "\" in this file";
     value.Error(found.empty() ? "there is no " + what
                               : "there is more than one " + what + ": give the one that is meant a name that its siblings lack");
@@ -159,6 +161,7 @@ Object* ObjectReader::FindElsewhere(const std::string& reference, const Authored
     Object* found = FindIn(path, part, wanted);
     if (const auto* whole = found || !wanted.Is(Component::StaticType()) ? nullptr : FindIn(path, part, SceneObject::StaticType()))
         if (const Type* type = FindComponent(path, wanted)) found = StandInFor(notes.standIns.at(whole), *type);
+    if (!found && !builtin && Find(path)->isBroken) return nullptr;
     if (!found) return where.Error("\"" + reference + "\" holds no " + std::string(wanted.name)), nullptr;
     references.try_emplace(path, where);
     return found;

@@ -41,6 +41,7 @@ protected:
     std::set<std::string> templates;            // assets whose content matters here, such as copied templates
     std::map<std::string, Authored> references; // the first reference to each asset
     std::vector<BakedField> bakes;
+    std::set<const SceneObject*> lackingTemplate; // which can't be copied, as is told already
 
     explicit ObjectReader(const AssetCatalog& catalog) : catalog(catalog) {}
     ~ObjectReader(); // destroys the objects, as they may hold each other; the next sweep frees them
