@@ -14,7 +14,10 @@ Build::Build(const BuildOptions& options)
 
 bool Build::Run() {
     store.Update();
-    if (mistakes.ErrorCount() == 0) FormBundles();
+    if (mistakes.ErrorCount() == 0) {
+        store.CheckClips();
+        FormBundles();
+    }
     if (mistakes.ErrorCount() == 0) {
         WriteBundles();
         Packager(project, options, bundles, outputs, mistakes).Run();

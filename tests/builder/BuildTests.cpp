@@ -267,11 +267,15 @@ TEST_F(BuildTest, NamesThatNobodyKnowsAreToldInEachBuild) {
     Write("assets/c.lua", "x = 1");
     WritePicture("assets/d.png", 1, {{1, 2, 3, 4}});
     Write("assets/d.png.import", R"({ "sprites": { "sword": [0, 0, 2, 1] } })");
+    Write("assets/e.asset", R"({ "bake": "Noise", "size": 8, "cels": 4 })");
+    Write("assets/folder.import", R"({ "clips": { "walk": { "wrapMode": "Loop" } } })");
     Write("project.json", R"({ "roots": ["assets"], "settings": { "scren": [8, 6] } })");
     const std::string state = "assets/a.shader: a @state has the value back, which is neither a number nor a property\n";
     const std::string others = R"(assets/b.prefab:1: tag: the client does not know "MainCamra". Did you mean "MainCamera"?
 assets/c.lua: only scripts in Game/Lua can be found by `require`
 assets/d.png.import:1: sprites.sword: the picture has only 1 x 1 pixels
+assets/e.asset:1: cels: the bake has no such parameter. Did you mean "cells"?
+assets/folder.import:1: clips.walk: no model there has such a clip
 project.json:1: settings.scren: there is no setting "scren". Did you mean "screen"?
 )";
     const std::string keyword = R"(assets/a.material:1: Material.keywords[1]: the shader A does not know "LITT". Did you mean "LIT"?

@@ -2,6 +2,8 @@
 
 #include "engine/animation/Animation.h"
 #include "engine/graphics/scene/RenderSettings.h"
+#include "engine/object/text/Suggestion.h"
+#include "engine/object/text/Text.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Transform.h"
 #include "render/atmosphere/weather/WeatherConfig.h"
@@ -20,19 +22,20 @@ namespace Builder {
 const Bake* Bake::For(const ValueType& field) {
     static const Bake all[] = {
         // in the order in which they run
-        {"Heights", ValueTypeOf<SrpEngine::Terrain::TerrainHeightmap>(), &BakeHeights},
-        {"Lightmaps", ValueTypeOf<std::vector<LightmapData>>(), &BakeLightmaps},
-        {"Instances", ValueTypeOf<std::vector<SrpEngine::Modules::InstancingDrawItem>>(), &BakeInstances},
-        {"SceneData", ValueTypeOf<Ref<SrpEngine::Modules::SRPSceneData>>(), &BakeSceneData},
-        {"SceneLods", ValueTypeOf<Ref<SrpEngine::LOD::SceneLODsData>>(), &BakeSceneLods},
-        {"Clusters", ValueTypeOf<Ref<SrpEngine::Cluster::ClusterData>>(), &BakeClusters},
-        {"RainMask", ValueTypeOf<Ref<SRPWeatherSystem::WeatherHeightMask>>(), &BakeRainMask},
-        {"PropLods", ValueTypeOf<Ref<SrpEngine::DynLOD::DynLODAnimatorSceneData>>(), &BakePropLods},
-        {"EffectLods", ValueTypeOf<Ref<SrpEngine::DynLOD::DynLODEffectSceneData>>(), &BakeEffectLods},
-        {"Pvs", ValueTypeOf<Ref<SrpEngine::PVS::PVSData>>(), &BakePvs},
-        {"NavMesh", ValueTypeOf<Ref<Object>>(), &BakeNavMesh},
-        {"Splats", ValueTypeOf<Ref<Texture2D>>(), &BakeSplats},
-        {"Scatter", ValueTypeOf<Ref<SrpEngine::Terrain::TerrainDetailObj>>(), &BakeScatter},
+        {"Heights", "picture resolution", ValueTypeOf<SrpEngine::Terrain::TerrainHeightmap>(), &BakeHeights},
+        {"Lightmaps", "lights", ValueTypeOf<std::vector<LightmapData>>(), &BakeLightmaps},
+        {"Instances", "", ValueTypeOf<std::vector<SrpEngine::Modules::InstancingDrawItem>>(), &BakeInstances},
+        {"SceneData", "", ValueTypeOf<Ref<SrpEngine::Modules::SRPSceneData>>(), &BakeSceneData},
+        {"SceneLods", "", ValueTypeOf<Ref<SrpEngine::LOD::SceneLODsData>>(), &BakeSceneLods},
+        {"Clusters", "root", ValueTypeOf<Ref<SrpEngine::Cluster::ClusterData>>(), &BakeClusters},
+        {"RainMask", "cameraPosHeight heightmapInfo", ValueTypeOf<Ref<SRPWeatherSystem::WeatherHeightMask>>(), &BakeRainMask},
+        {"PropLods", "", ValueTypeOf<Ref<SrpEngine::DynLOD::DynLODAnimatorSceneData>>(), &BakePropLods},
+        {"EffectLods", "", ValueTypeOf<Ref<SrpEngine::DynLOD::DynLODEffectSceneData>>(), &BakeEffectLods},
+        {"Pvs", "areas", ValueTypeOf<Ref<SrpEngine::PVS::PVSData>>(), &BakePvs},
+        {"NavMesh", "slope agentRadius agentHeight climb", ValueTypeOf<Ref<Object>>(), &BakeNavMesh},
+        {"Splats", "pictures give", ValueTypeOf<Ref<Texture2D>>(), &BakeSplats},
+        {"Scatter", "picture count seed prefab meshLod1 meshLod2 needNormal", ValueTypeOf<Ref<SrpEngine::Terrain::TerrainDetailObj>>(),
+         &BakeScatter},
     };
     const auto found = std::ranges::find(all, &field, [](const Bake& bake) { return &bake.fills; });
     return found == std::end(all) ? nullptr : found;
@@ -40,13 +43,20 @@ const Bake* Bake::For(const ValueType& field) {
 
 const AssetBake* AssetBake::Find(std::string_view name) {
     static constexpr AssetBake all[] = {
-        {"Atlas", &BakeAtlas},
-        {"Grid", &BakeGrid},
-        {"Emoji", &BakeEmoji},
-        {"Noise", &BakeNoise},
+        {"Atlas", "folder", &BakeAtlas},
+        {"Grid", "picture", &BakeGrid},
+        {"Emoji", "folder", &BakeEmoji},
+        {"Noise", "size depth cells octaves seed normals", &BakeNoise},
     };
     const auto found = std::ranges::find(all, name, &AssetBake::name);
     return found == std::end(all) ? nullptr : found;
+}
+
+void CheckParameters(const Authored& parameters, std::string_view known) {
+    const std::vector<std::string_view> names = Split(known, ' ');
+    for (const auto& [name, unused] : parameters->items())
+        if (name != "bake" && !std::ranges::count(names, name))
+            parameters[name].Warning("the bake has no such parameter" + Suggest(name, names));
 }
 
 // Collects the object and all below it that meet the condition. Where it isn't met, nothing further below is searched.

@@ -42,7 +42,7 @@ struct FinishedScene {
 // Computes a field from the whole scene. It is written as `{ "bake": "Lightmaps", parameters }` in place of the field's value. Fields with
 // equal text share one result.
 struct Bake {
-    std::string_view name;
+    std::string_view name, parameters; // names with spaces between them
     const ValueType& fills;
     void (*run)(const Authored& parameters, const FinishedScene& scene, void* field);
 
@@ -53,11 +53,14 @@ class Import;
 
 // Computes a whole asset while it is imported. It is written as { "bake": "Atlas", parameters } in place of the asset's content.
 struct AssetBake {
-    std::string_view name;
+    std::string_view name, parameters;
     void (*run)(const Authored& parameters, Import& import);
 
     static const AssetBake* Find(std::string_view name);
 };
+
+// Warns of parameters that the bake doesn't know.
+void CheckParameters(const Authored& parameters, std::string_view known);
 
 // Each bake has a source file.
 void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* field);

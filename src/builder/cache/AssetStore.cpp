@@ -4,9 +4,11 @@
 #include "builder/importers/Importer.h"
 #include "builder/importers/ShaderCheck.h"
 #include "builder/textassets/AssetReader.h"
+#include "engine/animation/AnimationClip.h"
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
 #include "engine/jobs/Jobs.h"
+#include "engine/object/text/Suggestion.h"
 
 #include <algorithm>
 
@@ -52,6 +54,20 @@ void AssetStore::Update() {
     Jobs::ParallelFor(static_cast<int>(all.size()), 1, [&](int i) {
         if (!all[i]->artefact.empty()) FileWriter::Write(cache.folder / all[i]->entry.key, all[i]->artefact);
     }).Complete();
+}
+
+void AssetStore::CheckClips() const {
+    std::map<std::string, std::pair<Authored, std::vector<std::string_view>>> clips; // by import file: its settings, and what they are for
+    for (const Source& source : sources)
+        for (const Authored& settings : source.settings.For("clips")) {
+            auto& names = clips.try_emplace(settings.GetFile(), settings, std::vector<std::string_view>()).first->second.second;
+            for (const auto& [name, type] : catalog.assets.at(source.path).objects)
+                if (type == &AnimationClip::StaticType()) names.push_back(name);
+        }
+    for (const auto& [file, entry] : clips)
+        for (const auto& [name, unused] : entry.first->items())
+            if (!std::ranges::count(entry.second, name))
+                entry.first[name].Warning("no model there has such a clip" + Suggest(name, entry.second));
 }
 
 void AssetStore::Import(const std::vector<const Source*>& changed) {

@@ -13,6 +13,7 @@ public:
     AssetStore(const AssetStore&) = delete;
 
     void Update();
+    void CheckClips() const;                   // warns of clips that import settings name and no model has
     Asset Load(const std::string& path) const; // any thread
     const std::string& BundleOf(const std::string& path) const { return catalog.assets.at(path).bundle; }
 

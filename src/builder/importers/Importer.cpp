@@ -21,6 +21,7 @@ void ImportText(Import& import) {
     const Authored name = content["bake"];
     const AssetBake* bake = name->is_string() ? AssetBake::Find(name->get<std::string>()) : nullptr;
     if (!bake) return name.Error("there is no such bake for a whole asset");
+    CheckParameters(content, bake->parameters);
     bake->run(content, import);
 }
 

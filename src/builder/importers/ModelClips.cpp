@@ -154,10 +154,6 @@ void AddClips(Import& import, const ModelFile& file, const std::vector<std::stri
         for (const Authored& settings : import.source.settings.For("clips"))
             if (settings->contains(name)) import.objects.back().settings.push_back(settings[name]);
     }
-    std::vector<std::string_view> known;
-    for (const Described& object : import.objects)
-        if (object.type == &AnimationClip::StaticType()) known.push_back(object.name);
-    import.CheckParts("clips", known);
 }
 
 } // namespace Builder

@@ -278,6 +278,7 @@ void ObjectReader::ReadBake(const Authored& value, const ValueType& type, void* 
     if (!bake) return value.Error("the builder can't work out this field");
     if (const Authored name = value["bake"]; *name != std::string(bake->name))
         return name.Error("this field takes the bake \"" + std::string(bake->name) + "\"");
+    CheckParameters(value, bake->parameters);
     bakes.push_back({bake, value, to});
 }
 
