@@ -14,8 +14,8 @@ class GravitySensor : public ScriptBehaviour {
 public:
     struct Node {
         Ref<Transform> rect;
-        Vector2 range; // how far it goes, to either side
-        Vector3 pos;   // where it lies at rest
+        Vector2 range;              // how far it goes, to either side
+        std::optional<Vector3> pos; // where it lies at rest, from the start on
 
         static void Describe(TypeBuilder<Node>& type);
     };

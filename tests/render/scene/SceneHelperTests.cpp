@@ -4,6 +4,7 @@
 #include "engine/platform/DeviceState.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "render/scene/GravitySensor.h"
 #include "render/scene/MaterialSwitcher.h"
 #include "render/scene/QxGrass.h"
@@ -68,7 +69,7 @@ TEST_F(SceneHelperTest, ThingsFollowTheScreensSize) {
 TEST_F(SceneHelperTest, LayersSlideAsThePhoneTilts) {
     SceneObject& layer = *SceneObject::Make("Layer");
     layer.transform->SetLocalPosition({10, 20, 30});
-    auto& sensor = *SceneObject::Make()->AddComponent<GravitySensor>();
+    auto& sensor = *layer.AddComponent<GravitySensor>();
     sensor.nodeList.push_back({.rect = layer.transform, .range = {4, 2}});
     const auto expect = [&](const Vector3& acceleration, const Vector3& place) {
         DeviceState::acceleration = acceleration;
@@ -77,6 +78,10 @@ TEST_F(SceneHelperTest, LayersSlideAsThePhoneTilts) {
     };
     expect({0.5f, -1, 0}, {12, 18, 30});
     expect({-3, 0, 0}, {6, 20, 30});
+    const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(&layer));
+    Frame::Run();
+    Frame::Run();
+    EXPECT_LT(Maths::Distance(copy->transform->GetLocalPosition(), {6, 20, 30}), 0.01f);
     expect({0.05f, 0.05f, -1}, {10, 20, 30}); // on a table
 }
 
