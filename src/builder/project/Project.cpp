@@ -20,11 +20,10 @@ template <class T> static void ReadMember(const Authored& value, T& to) {
 }
 
 Project Project::Read(const fs::path& folder, Mistakes& mistakes) {
-    Project project;
-    project.folder = folder;
     const fs::path file = folder / "project.json";
     if (!fs::exists(file)) throw std::runtime_error("there is no " + file.string());
-    const Authored content = Authored::Parse(file, Engine::Files::Read(file), mistakes);
+    Project project{folder, Authored::Parse(file, Engine::Files::Read(file), mistakes)};
+    const Authored& content = project.content;
     for (const auto& [key, unused] : content->items()) {
         const Authored value = content[key];
         if (key == "company")
@@ -52,17 +51,7 @@ Project Project::Read(const fs::path& folder, Mistakes& mistakes) {
         } else
             value.Error("is no part of a project");
     }
-    if (mistakes.ErrorCount() == 0) project.CheckFiles(content);
     return project;
-}
-
-void Project::CheckFiles(const Authored& content) const {
-    for (size_t i = 0; i < roots.size(); ++i) // without one, whatever refers to it would seem wrong
-        if (!fs::is_directory(folder / roots[i]))
-            throw std::runtime_error(content["roots"][i].Describe("there is no folder " + roots[i]).Text());
-    for (size_t i = 0; i < scenes.size(); ++i)
-        if (std::ranges::none_of(roots, [&](const std::string& root) { return fs::is_regular_file(folder / root / scenes[i]); }))
-            content["scenes"][i].Error("there is no scene " + scenes[i]);
 }
 
 bool MatchesAny(const std::vector<std::string>& patterns, const std::string& name) {

@@ -12,6 +12,7 @@ namespace Builder {
 // The content of `project.json`.
 struct Project {
     std::filesystem::path folder;
+    Authored content; // as it is written, to report mistakes
     std::string company, product, version;
     std::vector<std::string> roots;                           // folders of sources; whatever lies in them is stored below "assets/"
     std::vector<std::string> scenes;                          // scenes that are built in; number 0 is the first
@@ -22,9 +23,6 @@ struct Project {
     std::map<std::string, json> settings;                     // for the client, in addition to the first three
 
     static Project Read(const std::filesystem::path& folder, Mistakes& mistakes);
-
-private:
-    void CheckFiles(const Authored& content) const; // reports missing roots and scenes
 };
 
 // * in a pattern matches any text.

@@ -130,7 +130,16 @@ void AddScriptTexts(std::vector<Source>& sources) {
 
 std::vector<Source> Source::FindAll(const Project& project, bool withScriptTexts, Mistakes& mistakes) {
     std::vector<Source> sources;
-    for (const std::string& root : project.roots) SourceFinder(project, mistakes, sources).Walk(project.folder / root, "", {});
+    const bool isProjectValid = mistakes.ErrorCount() == 0;
+    for (size_t i = 0; i < project.roots.size(); ++i) {
+        const fs::path root = project.folder / project.roots[i];
+        if (!fs::is_directory(root)) // whatever refers to it would seem wrong
+            throw std::runtime_error(project.content["roots"][i].Describe("there is no folder " + project.roots[i]).Text());
+        SourceFinder(project, mistakes, sources).Walk(root, "", {});
+    }
+    for (size_t i = 0; i < project.scenes.size() && isProjectValid; ++i)
+        if (!std::ranges::count(sources, project.scenes[i], &Source::name))
+            project.content["scenes"][i].Error("there is no scene " + project.scenes[i]);
     if (std::ranges::any_of(sources, [](const Source& source) { return source.bundle == "luajit64/base"; }))
         AddSocketScripts(sources);
     else if (!project.scenes.empty() && mistakes.ErrorCount() == 0)
