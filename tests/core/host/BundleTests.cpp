@@ -290,6 +290,20 @@ TEST_F(VersionTest, ScriptsThatDoNotStartGiveWayAtOnce) {
     EXPECT_EQ(Play(), "packaged") << "it is the last good one, as no other has ever been played";
 }
 
+TEST_F(VersionTest, FailingScriptsDoNotStartForEverWhereTheGoodOneIsLost) {
+    StartPackage();
+    Fetch("note 'good'");
+    StartPackage();
+    Take();
+    EXPECT_EQ(Play(), "good");
+    Run("GameVersion.EnterWorld()");
+    std::filesystem::remove(Downloaded("luajit64/lib"));
+    Fetch("note 'bad'  error 'broken'");
+    StartPackage();
+    Take();
+    EXPECT_TRUE(Play().ends_with("packaged"));
+}
+
 TEST_F(VersionTest, OneThatLacksSomethingGivesWayUntilTheClientEnds) {
     StartPackage();
     Fetch("note 'good'  GameVersion.EnterWorld()");

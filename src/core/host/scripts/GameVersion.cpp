@@ -32,6 +32,7 @@ struct {
 struct {
     std::optional<std::string> chosen; // for the next start
     std::set<std::string> lacking;     // versions without which the player is better off until the client ends
+    bool hasGivenWay = false;          // so what follows is still the same start
 } process;
 
 std::string InCache(const std::string& name) { return Application::GetPersistentDataPath() + "/AssetCache/" + name; }
@@ -199,7 +200,7 @@ bool GameVersion::HadWorld() { return Starts::Read().hadWorld && ReadNote(good) 
 bool GameVersion::Choose() {
     constexpr int enough = 3;
     int count = Starts::Read().count;
-    if (!process.lacking.empty()) --count; // it is still the same start
+    if (std::exchange(process.hasGivenWay, false)) --count;
     if (count >= 2 * enough && HadWorld()) count = enough - 1;
     const bool isPackagesTurn = count >= 2 * enough;
     const bool isNoted = Starts{isPackagesTurn ? enough - 1 : count + 1}.Write();
@@ -228,7 +229,8 @@ void GameVersion::EnterWorld() {
 
 bool GameVersion::GiveWay() {
     process.lacking.insert(game.scripts);
-    return std::ranges::any_of(GetKept(), [](const auto& scripts) { return !process.lacking.contains(scripts); });
+    process.hasGivenWay = std::ranges::any_of(GetKept(), [](const auto& scripts) { return !process.lacking.contains(scripts); });
+    return process.hasGivenWay;
 }
 
 } // namespace Client
