@@ -64,9 +64,9 @@ end
 local function Read(url)
     local path = cache .. "newest.txt"
     if not Download(url, path, 8 * 2 ^ 20) then return end
-    local text = File.ReadAllText(path)
-    File.Delete(path)
-    return text
+    local isRead, text = pcall(File.ReadAllText, path) -- another client on this device may have deleted it
+    pcall(File.Delete, path)
+    return isRead and text or nil
 end
 
 local function AskForServer()
