@@ -314,7 +314,7 @@ TEST_F(VersionTest, OneThatLacksSomethingGivesWayUntilTheClientEnds) {
     StartPackage();
     Take();
     EXPECT_EQ(Play(), "incomplete");
-    EXPECT_TRUE(Ask("GameVersion.GiveWay()"));
+    EXPECT_TRUE(Ask("GameVersion.GiveWay(true)"));
     for (int i = 0; i < 2; ++i) {
         Run("GameRoot.Instance:Restart()");
         Frames(5);
@@ -322,8 +322,14 @@ TEST_F(VersionTest, OneThatLacksSomethingGivesWayUntilTheClientEnds) {
         Frames(5);
         EXPECT_EQ(Notes(), "packaged true good");
     }
-    EXPECT_FALSE(Ask("GameVersion.GiveWay()")) << "nothing is left to try";
+    EXPECT_FALSE(Ask("GameVersion.GiveWay(true)")) << "nothing is left to try";
     EXPECT_EQ(Play(), "incomplete");
+
+    EXPECT_TRUE(Ask("GameVersion.GiveWay(false)"));
+    Run("GameVersion.Choose()  GameRoot.Instance:Restart()");
+    Frames(5);
+    EXPECT_FALSE(Ask("GameVersion.GiveWay(false)"));
+    EXPECT_TRUE(Ask("GameVersion.GiveWay(true)")) << "now that there is a line, the other one can be had";
 }
 
 TEST_F(VersionTest, BundlesOfAFormThatThisClientDoesNotKnowGiveWay) {

@@ -14,6 +14,7 @@
 #include "script/State.h"
 
 #include <algorithm>
+#include <map>
 #include <sstream>
 
 namespace Client {
@@ -30,9 +31,9 @@ struct {
 } game; // that is played
 
 struct {
-    std::optional<std::string> chosen; // for the next start
-    std::set<std::string> lacking;     // versions without which the player is better off until the client ends
-    bool hasGivenWay = false;          // so what follows is still the same start
+    std::optional<std::string> chosen;   // for the next start
+    std::map<std::string, bool> lacking; // versions whose world cannot be had until the client ends; if false, until there is a line
+    bool hasGivenWay = false;            // so what follows is still the same start
 } process;
 
 std::string InCache(const std::string& name) { return Application::GetPersistentDataPath() + "/AssetCache/" + name; }
@@ -212,11 +213,9 @@ bool GameVersion::Choose() {
     std::ranges::stable_partition(versions, [](const auto& scripts) { return !process.lacking.contains(scripts); });
     for (const std::string& scripts : versions) {
         if (scripts == ScriptManifest::PackagedText()) return false;
-        if (IsWhole(scripts)) {
-            process.chosen = scripts;
-            return true;
-        }
-        process.lacking.insert(scripts);
+        if (!IsWhole(scripts)) continue;
+        process.chosen = scripts;
+        return true;
     }
     return false;
 }
@@ -227,9 +226,11 @@ void GameVersion::EnterWorld() {
     Starts{game.scripts == ReadNote(newest) ? 0 : Starts::Read().count, true}.Write();
 }
 
-bool GameVersion::GiveWay() {
-    process.lacking.insert(game.scripts);
-    process.hasGivenWay = std::ranges::any_of(GetKept(), [](const auto& scripts) { return !process.lacking.contains(scripts); });
+bool GameVersion::GiveWay(bool hasLine) {
+    if (hasLine) std::erase_if(process.lacking, [](const auto& version) { return !version.second; });
+    process.lacking[game.scripts] = hasLine;
+    const auto mayHaveIt = [](const std::string& scripts) { return !process.lacking.contains(scripts) && IsWhole(scripts); };
+    process.hasGivenWay = std::ranges::any_of(GetKept(), mayHaveIt);
     return process.hasGivenWay;
 }
 

@@ -29,7 +29,7 @@ struct GameVersion {
     static bool HadWorld();                                    // the last start had one, so that nobody has to wait for a newer version
     static bool Choose();                                      // counts this start; true if another version should be played
     static void EnterWorld();                                  // the player is in the world
-    static bool GiveWay();                                     // it cannot be had; true if another version may have it
+    static bool GiveWay(bool hasLine);                         // its world cannot be had; true if another version may have one
 };
 
 } // namespace Client

@@ -37,9 +37,11 @@ local function Fetch(scripts)
     return files.Fetch(list:Gather(names), function(progress) version.progress = progress end)
 end
 
+-- Gives whether there is a line.
 local function FetchNewest()
     local scripts = files.Read "LuaAssetBundle/LuaAssetBundle.lua"
     if scripts and GameVersion.IsWanted(scripts) and Fetch(scripts) then GameVersion.Take(scripts) end
+    return scripts ~= nil
 end
 
 local function StartAnew()
@@ -74,8 +76,7 @@ end
 
 -- The world lacks something that cannot be had. Comes back only if no other version may have it.
 function version.TryAnother()
-    FetchNewest()
-    if GameVersion.GiveWay() then StartAnew() end
+    if GameVersion.GiveWay(FetchNewest()) then StartAnew() end
 end
 
 function version.Has(names) return files.HasAll(version.played:Gather(names)) end
