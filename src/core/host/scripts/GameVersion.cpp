@@ -82,7 +82,7 @@ void Check(const std::string& scripts) {
         throw std::runtime_error("the package has newer scripts");
 }
 
-std::string GetKept(const std::string& name) {
+std::string ReadVersion(const std::string& name) {
     const std::string scripts = ReadNote(name);
     try {
         Check(scripts);
@@ -167,7 +167,7 @@ std::set<std::string> GameVersion::FindSigned(Script::State& state) {
 }
 
 std::string GameVersion::GetPlayed() { return game.scripts; }
-std::vector<std::string> GameVersion::GetKept() { return {Client::GetKept(newest), Client::GetKept(good)}; }
+std::vector<std::string> GameVersion::GetKept() { return {ReadVersion(newest), ReadVersion(good)}; }
 
 std::string GameVersion::GetContent(const std::string& scripts) {
     const std::string name = "AssetBundle.lua", developers = DevelopersFile(name);
@@ -194,7 +194,7 @@ bool GameVersion::IsWanted(const std::string& scripts) {
 void GameVersion::Take(const std::string& scripts) { WriteNote(newest, scripts); }
 
 bool GameVersion::IsChosen() { return game.source == Source::Server || IsDevelopersChoice(); }
-bool GameVersion::HadWorld() { return Starts::Read().hadWorld && ReadNote(good) == Client::GetKept(good); }
+bool GameVersion::HadWorld() { return Starts::Read().hadWorld && ReadNote(good) == ReadVersion(good); }
 
 // Three starts play the newest version, and if none brings a world, three the good one. Then the newest may try once more. If the good one
 // has brought no world, either, the package's own is played before that.
