@@ -61,12 +61,9 @@ local function CountHeard()
     return count
 end
 
-local function Read(url)
-    local path = cache .. "newest.txt"
-    if not Download(url, path, 8 * 2 ^ 20) then return end
-    local isRead, text = pcall(File.ReadAllText, path) -- another client on this device may have deleted it
-    pcall(File.Delete, path)
-    return isRead and text or nil
+local function Read(url, name)
+    local path = cache .. name -- stays, as another client on this device may be about to read it
+    return Download(url, path, 8 * 2 ^ 20) and File.ReadAllText(path)
 end
 
 local function AskForServer()
@@ -74,7 +71,7 @@ local function AskForServer()
     local earlier = asking
     if earlier then return Wait(function() return asking ~= earlier end) end -- else each in turn would find out that there is no line
     asking = {}
-    local answer = json.decode(Read(ChannelAgent.GetInitUrl()) or "")
+    local answer = json.decode(Read(ChannelAgent.GetInitUrl(), "server.json") or "")
     if type(answer) == "table" and type(answer.update_url) == "string" then server = answer.update_url end -- a login page says something else
     asking = nil
 end
@@ -145,7 +142,7 @@ end
 -- Gives the text of a file that changes, or nothing.
 function files.Read(name)
     AskForServer()
-    return server and Read(server .. "/" .. name)
+    return server and Read(server .. "/" .. name, name) or nil
 end
 
 function files.Delete(file) pcall(File.Delete, files.Find(file)) end -- the folder may be one that nobody can write
