@@ -34,8 +34,7 @@ local function Fetch(scripts)
     for name in list:Each() do
         if isHere[name] or name:find "^LuaAssetBundle/" then names[#names + 1] = name end
     end
-    -- A download that breaks off counts again only when it goes on.
-    return files.Fetch(list:Gather(names), function(progress) version.progress = math.max(version.progress, progress) end)
+    return files.Fetch(list:Gather(names), function(progress) version.progress = progress end)
 end
 
 -- Gives whether there is a line.
