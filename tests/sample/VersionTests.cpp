@@ -199,11 +199,11 @@ TEST_F(Versions, ChangedScriptsReachPlayersAndFailingOnesGiveWay) {
     ChangeScripts("print_log '[test]broken scripts'  error 'broken'");
     for (size_t i = 3; i <= 5; ++i) {
         Start();
-        EXPECT_EQ(starts("broken"), 3u) << "which are left alone from then on";
         EXPECT_EQ(starts("good"), i);
         EnterWorld();
         play.End();
     }
+    EXPECT_EQ(starts("broken"), 2u) << "which are left alone from then on";
     ChangeScripts("print_log '[test]newest scripts'");
     Restart();
     EXPECT_EQ(starts("newest"), 1u);

@@ -286,8 +286,10 @@ TEST_F(VersionTest, ScriptsThatDoNotStartGiveWayAtOnce) {
     Fetch("note 'bad'  error 'broken'");
     StartPackage();
     Take();
-    EXPECT_EQ(Play(), "bad packaged bad packaged bad packaged");
-    EXPECT_EQ(Play(), "packaged") << "it is the last good one, as no other has ever been played";
+    EXPECT_EQ(Play(), "bad packaged");
+    EXPECT_FALSE(Ask("GameVersion.GiveWay(true)")) << "if the package lacks something, too, it had better wait for it";
+    EXPECT_EQ(Play(), "bad packaged");
+    EXPECT_EQ(Play(), "packaged") << "that counts as two starts each time";
 }
 
 TEST_F(VersionTest, FailingScriptsDoNotStartForEverWhereTheGoodOneIsLost) {

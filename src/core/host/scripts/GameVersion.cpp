@@ -33,7 +33,7 @@ struct {
 struct {
     std::optional<std::string> chosen;   // for the next start
     std::map<std::string, bool> lacking; // versions whose world cannot be had until the client ends; if false, until there is a line
-    bool hasGivenWay = false;            // so what follows is still the same start
+    std::set<std::string> broken;        // versions whose scripts do not start
 } process;
 
 std::string InCache(const std::string& name) { return Application::GetPersistentDataPath() + "/AssetCache/" + name; }
@@ -113,6 +113,7 @@ bool HasContentList(const std::string& scripts, const std::string& name) {
     return false;
 }
 
+// Returns whether all is here that the version starts with. What is damaged is deleted, so that it comes again.
 bool IsWhole(const std::string& scripts) {
     const bool hasContent = !GameVersion::GetContent(scripts).empty();
     return ScriptManifest::Read(*Script::State::Main(), scripts, Origin::Download).IsWhole() && hasContent;
@@ -148,8 +149,9 @@ ScriptManifest GameVersion::Begin(Script::State& state) {
     return ScriptManifest::Read(state, game.scripts, Origin::Package);
 }
 
-bool GameVersion::HaveScriptsFailed(bool lackBundle) {
-    if (lackBundle && IsForDevelopers()) Delete(DevelopersPath(), "the scripts do not start without the bundles that are missing");
+bool GameVersion::GiveUp(bool lacksBundle) {
+    if (lacksBundle && IsForDevelopers()) Delete(DevelopersPath(), "the scripts do not start without the bundles that are missing");
+    if (game.source == Source::Server) process.broken.insert(game.scripts);
     return game.source == Source::Server;
 }
 
@@ -196,16 +198,18 @@ void GameVersion::Take(const std::string& scripts) { WriteNote(newest, scripts);
 bool GameVersion::IsChosen() { return game.source == Source::Server || IsDevelopersChoice(); }
 bool GameVersion::HadWorld() { return Starts::Read().hadWorld && ReadNote(good) == ReadVersion(good); }
 
+static bool CanStart(const std::string& scripts) { return !process.broken.contains(scripts) && IsWhole(scripts); }
+
 // Three starts play the newest version, and if none brings a world, three the good one. Then the newest may try once more. If the good one
 // has brought no world, either, the package's own is played before that.
 bool GameVersion::Choose() {
     constexpr int enough = 3;
     int count = Starts::Read().count;
-    if (std::exchange(process.hasGivenWay, false)) --count;
-    if (count >= 2 * enough && HadWorld()) count = enough - 1;
-    const bool isPackagesTurn = count >= 2 * enough;
-    const bool isNoted = Starts{isPackagesTurn ? enough - 1 : count + 1}.Write();
-    if (isPackagesTurn) return false;
+    if (count >= 2 * enough) {
+        count = enough - 1;
+        if (!HadWorld()) return Starts{count}.Write(), false;
+    }
+    const bool isNoted = Starts{count + 1}.Write();
 
     std::vector<std::string> versions = GetKept();
     if (count >= enough || !isNoted)
@@ -213,7 +217,7 @@ bool GameVersion::Choose() {
     std::ranges::stable_partition(versions, [](const auto& scripts) { return !process.lacking.contains(scripts); });
     for (const std::string& scripts : versions) {
         if (scripts == ScriptManifest::PackagedText()) return false;
-        if (!IsWhole(scripts)) continue;
+        if (!CanStart(scripts)) continue;
         process.chosen = scripts;
         return true;
     }
@@ -227,11 +231,13 @@ void GameVersion::EnterWorld() {
 }
 
 bool GameVersion::GiveWay(bool hasLine) {
+    if (IsForDevelopers()) return false;
     if (hasLine) std::erase_if(process.lacking, [](const auto& version) { return !version.second; });
     process.lacking[game.scripts] = hasLine;
-    const auto mayHaveIt = [](const std::string& scripts) { return !process.lacking.contains(scripts) && IsWhole(scripts); };
-    process.hasGivenWay = std::ranges::any_of(GetKept(), mayHaveIt);
-    return process.hasGivenWay;
+    const auto mayHaveIt = [](const std::string& scripts) { return !process.lacking.contains(scripts) && CanStart(scripts); };
+    if (std::ranges::none_of(GetKept(), mayHaveIt)) return false;
+    Starts{std::max(Starts::Read().count - 1, 0)}.Write(); // it is still the same start
+    return true;
 }
 
 } // namespace Client

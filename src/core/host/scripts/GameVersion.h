@@ -11,7 +11,7 @@ namespace Client {
 // that scripts put in the same place, are played instead of the package's.
 struct GameVersion {
     static ScriptManifest Begin(Script::State& state); // the version of this start
-    static bool HaveScriptsFailed(bool lackBundle);    // true if the package's may do better
+    static bool GiveUp(bool lacksBundle);              // its scripts do not start; true if the package's may do better
     static void ForgetProcess();                       // the whole client ends
 
     static std::string GetManifest();    // the name of the list by which the client's own loaders find bundles, "AssetBundle-0123..."
@@ -25,9 +25,9 @@ struct GameVersion {
     static std::string GetContent(const std::string& scripts); // the list by which scripts open bundles; "" if it has to come (again)
     static bool IsWanted(const std::string& scripts);          // the author has signed it, and it isn't here as the newest one
     static void Take(const std::string& scripts);              // it has come, and is the newest
-    static bool IsChosen();                                    // the one that is played, by the package's scripts or by a developer
-    static bool HadWorld();                                    // the last start had one, so that nobody has to wait for a newer version
-    static bool Choose();                                      // counts this start; true if another version should be played
+    static bool IsChosen();                                    // what is played stays: `Choose` has found it, or a developer
+    static bool HadWorld();                                    // the last start had one, and its version still counts
+    static bool Choose();                                      // counts this start; true if the game must start anew, with a better version
     static void EnterWorld();                                  // the player is in the world
     static bool GiveWay(bool hasLine);                         // its world cannot be had; true if another version may have one
 };

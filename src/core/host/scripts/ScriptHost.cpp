@@ -58,7 +58,7 @@ void ScriptHost::Start(GameRoot& root) {
     } catch (const Script::ScriptError& error) {
         hasFailed = true;
         Debug::LogError(std::string("[ScriptHost]start-up, ") + error.what());
-        if (GameVersion::HaveScriptsFailed(loader.LacksBundle())) root.StartOver();
+        if (GameVersion::GiveUp(loader.LacksBundle())) root.StartOver();
     }
 }
 

@@ -68,8 +68,8 @@ end
 
 local function AskForServer()
     if server then return end
-    local earlier = asking
-    if earlier then return Wait(function() return asking ~= earlier end) end -- else each in turn would find out that there is no line
+    local current = asking
+    if current then return Wait(function() return asking ~= current end) end -- else each in turn would find out that there is no line
     asking = {}
     local answer = json.decode(Read(ChannelAgent.GetInitUrl(), "server.json") or "")
     if type(answer) == "table" and type(answer.update_url) == "string" then server = answer.update_url end -- a login page says something else

@@ -49,7 +49,7 @@ local function StartAnew()
     Wait(function() end)
 end
 
--- Whoever came into the world last time doesn't wait long for a slow line: the next version goes on coming while he plays.
+-- Whoever came into the world last time doesn't wait long for a slow line: the rest comes while he plays (`Prove`).
 local function Choose()
     local ending = Engine.Time.unscaledTime + (GameVersion.HadWorld() and 20 or math.huge)
     local isOver = false
