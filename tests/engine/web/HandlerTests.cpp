@@ -91,7 +91,7 @@ TEST_F(HandlerTest, HandlersMaySendAbortAndDispose) {
     Finish({late});
 
     EXPECT_EQ(victim->GetResult(), Result::ConnectionError);
-    EXPECT_FALSE(self);
+    EXPECT_TRUE(StepUntil([&] { return !self; }, &Web::Step)); // it may be the last one to get its data
     EXPECT_EQ(raised->GetResult(), Result::DataProcessingError);
     EXPECT_EQ(raised->GetError(), "no room");
     EXPECT_EQ(raising->error, "no room");
