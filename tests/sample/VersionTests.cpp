@@ -301,23 +301,15 @@ TEST_F(Versions, WhatIsDamagedComesAgain) {
     EXPECT_TRUE(Opens("actors_mount"));
 }
 
-TEST_F(Versions, WhatEarlierClientsHaveStoredIsTakenOver) {
-    ASSERT_TRUE(Opens("notices"));
-    const fs::path earlier = data / "BundleCache" / FileOf("notices").filename();
-    fs::create_directories(earlier.parent_path());
-    fs::rename(FileOf("notices"), earlier);
-    for (const char* list : {"AssetBundle.lua", "AssetBundle.proven.lua"}) FileWriter::Write(data / "BundleCache" / list, "of before");
-    play.contentServer = nullptr;
-    Restart();
-    EXPECT_TRUE(Opens("notices"));
-    play.End();
-    play.contentServer = std::make_unique<ContentServer>(server.path);
-    Change("notices", "props");
-    Start();
-    EXPECT_TRUE(Opens("notices") && AssetBundle::FindOpen("props"));
+TEST_F(Versions, WhatAnotherOneHasPutInTheWrongFolderDoesNotCount) {
     EnterWorld();
-    Change("notices", "warmup");
+    Change("notices", "props");
+    for (const char* list : {"AssetBundle", "AssetBundle.lua"}) {
+        const std::string bytes = Files::Read(server / list);
+        FileWriter::Write(data / "BundleCache" / (list + ("-" + Hex(Digest::Md5(bytes)))), bytes);
+    }
     Restart();
+    EXPECT_TRUE(IsNewest() && Opens("notices") && AssetBundle::FindOpen("props"));
     EXPECT_EQ(Files::List(data / "BundleCache").size(), 0u);
 }
 

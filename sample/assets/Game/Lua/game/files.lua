@@ -17,7 +17,8 @@ local heard = 0     -- answers, and bytes of requests that have ended
 local isSilent      -- it was out of reach when it was asked last
 
 local data, package = Engine.Application.persistentDataPath .. "/", Engine.Application.streamingAssetsPath .. "/AssetBundle/"
-local cache, earlier = data .. "AssetCache/", data .. "BundleCache/" -- where this game kept them before
+local cache = data .. "AssetCache/"
+local folders = {cache, data .. EncryptMgr.GetEncryptPath "BundleCache", data .. "BundleCache"} -- the last one has what a slip has put there
 local isPackaged = {}
 for file in StreamingAssets.ReadAllText("file_list.txt"):gmatch "AssetBundle/([^\n]+)" do isPackaged[file] = true end
 
@@ -28,10 +29,8 @@ end
 
 -- Its path, or nothing if it isn't here.
 function files.Find(file)
-    for _, path in ipairs {PlaceOf(file), earlier .. file} do
-        if File.Exists(path) then return path end
-    end
-    return isPackaged[file] and package .. file
+    local path = PlaceOf(file)
+    return File.Exists(path) and path or isPackaged[file] and package .. file
 end
 
 -- An array of files, which also has the bytes of each by its name (`BundleList`). Nothing is never here.
@@ -161,9 +160,7 @@ function files.GetNames()
         Step()
     end
     for file in pairs(isPackaged) do Add(file) end
-    for _, folder in ipairs {cache, earlier} do
-        for path in EachIn(folder) do Add(path:sub(#folder + 1)) end
-    end
+    for path in EachIn(cache) do Add(path:sub(#cache + 1)) end
     return names
 end
 
@@ -171,12 +168,12 @@ end
 function files.Keep(lists)
     local isPlace = {}
     for _, list in ipairs(lists) do
-        for _, file in list:Each() do isPlace[PlaceOf(file)], isPlace[earlier .. file] = true, true end
+        for _, file in list:Each() do isPlace[PlaceOf(file)] = true end
     end
-    for _, folder in ipairs {cache, earlier, data .. EncryptMgr.GetEncryptPath "BundleCache"} do
+    for _, folder in ipairs(folders) do
         for path in EachIn(folder) do
             local place, hash = path:match "^(.+%-(%x+))"
-            if place and #hash == 32 and not isPlace[place] or path:find("BundleCache/AssetBundle.", 1, true) then pcall(File.Delete, path) end
+            if place and #hash == 32 and not isPlace[place] then pcall(File.Delete, path) end
             Step()
         end
     end
@@ -184,7 +181,7 @@ end
 
 -- All come again when they are needed next, or from the package at the next start.
 function files.DeleteAll()
-    for _, folder in ipairs {cache, earlier, data .. EncryptMgr.GetEncryptPath "BundleCache"} do pcall(Directory.Delete, folder, true) end
+    for _, folder in ipairs(folders) do pcall(Directory.Delete, folder, true) end
 end
 
 return files
