@@ -23,7 +23,9 @@ struct ContentServerTest : testing::Test {
 
     // What arrives, and the status; -1 for a broken transfer.
     std::pair<int, std::string> Get(const std::string& path, const httplib::Headers& headers = {}) const {
-        const auto result = httplib::Client(server.Url()).Get(path, headers);
+        httplib::Client client(server.Url());
+        client.set_read_timeout(testPatience);
+        const auto result = client.Get(path, headers);
         return result ? std::pair{result->status, result->body} : std::pair{-1, std::string()};
     }
 };
