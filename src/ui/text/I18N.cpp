@@ -108,8 +108,8 @@ int I18N::GetChangeCount() { return changes; }
 void I18N::Begin() {
     Catalog = Cast<I18NCatalog>(Resources::Load("I18NCatalog", I18NCatalog::StaticType()).Get());
     if (!Catalog) return;
-    if (language == SystemLanguage::Unknown && !Catalog->Find(GetLanguage()) && !Catalog->entries.empty())
-        language = Catalog->entries[0].Language;
+    if (!Catalog->Find(GetLanguage())) language = Application::GetSystemLanguage(); // the scripts before a restart had others
+    if (!Catalog->Find(language) && !Catalog->entries.empty()) language = Catalog->entries[0].Language;
     if (!LoadCatalogHere()) LoadCatalog(); // the first script finds its words
 }
 

@@ -134,6 +134,10 @@ TEST_F(GameTest, TheFirstScriptFindsItsWords) {
     Frames(3);
     EXPECT_EQ(Notes(), "你好");
     EXPECT_EQ(Errors(), std::vector<std::string>());
+
+    Run("I18N.Language = Engine.SystemLanguage.German  GameRoot.Instance:Restart()");
+    Frames(5);
+    EXPECT_EQ(Notes(), "你好") << "also those of another version, which lacks the language that was chosen";
 }
 
 TEST_F(GameTest, WhatFailsInEveryFrameIsToldOnceASecond) {

@@ -6,12 +6,16 @@ local Language = Engine.SystemLanguage
 
 local language = {}
 
+-- What the game offers: each with the next one, to which the button leads.
+local offered = {[Language.English] = Language.ChineseSimplified, [Language.ChineseSimplified] = Language.English}
+
 function language.Switch()
-    I18N.Language = I18N.Language == Language.English and Language.ChineseSimplified or Language.English
+    I18N.Language = offered[I18N.Language] or Language.English
     Preferences.SetInt("language", I18N.Language:ToInt())
 end
 
--- Until he has chosen, it is the device's.
-I18N.Language = Language.IntToEnum(Preferences.GetInt("language", I18N.Language:ToInt()))
+-- Until he has chosen, it is the device's. He may have chosen one that only another version of the game offers.
+local chosen = Language.IntToEnum(Preferences.GetInt "language")
+if offered[chosen] then I18N.Language = chosen end
 
 return language
