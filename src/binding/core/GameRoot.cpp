@@ -53,7 +53,7 @@ static void Bind(LibraryTable<GameVersion>& type) {
         .Function("IsWanted", &GameVersion::IsWanted)
         .Function("Take", &GameVersion::Take)
         .Function("IsChosen", &GameVersion::IsChosen)
-        .Function("HadWorld", &GameVersion::HadWorld)
+        .Function("BeginToWait", &GameVersion::BeginToWait)
         .Function("Choose", &GameVersion::Choose)
         .Function("EnterWorld", &GameVersion::EnterWorld)
         .Function("GiveWay", &GameVersion::GiveWay);

@@ -233,7 +233,7 @@ struct VersionTest : BundleTest {
     std::string Play() {
         StartPackage();
         std::string played;
-        while (Ask("GameVersion.Choose()")) {
+        while (Ask("GameVersion.Choose(true)")) {
             Run("GameRoot.Instance:Restart()");
             Frames(5);
             const std::string notes = Notes();
@@ -251,9 +251,8 @@ TEST_F(VersionTest, ThreeStartsWithoutAWorldBringBackTheLastOneThatHadOne) {
     EXPECT_TRUE(IsWanted());
     Take();
     EXPECT_FALSE(IsWanted());
-    EXPECT_FALSE(Ask("GameVersion.HadWorld()"));
     for (int i = 0; i < 4; ++i) EXPECT_EQ(Play(), "good");
-    EXPECT_TRUE(Ask("GameVersion.HadWorld() and GameVersion.IsChosen() and GameVersion.GetPlayed() == list"));
+    EXPECT_TRUE(Ask("GameVersion.IsChosen() and GameVersion.GetPlayed() == list"));
 
     Fetch("note 'bad'");
     StartPackage();
@@ -264,6 +263,32 @@ TEST_F(VersionTest, ThreeStartsWithoutAWorldBringBackTheLastOneThatHadOne) {
     StartPackage();
     Take();
     EXPECT_EQ(Play(), "newest") << "each begins with a clean slate";
+}
+
+TEST_F(VersionTest, StartsThatAreTooShortForTheNextOneMakeLaterOnesLonger) {
+    const auto start = [&](const char* seconds, const std::string& wasLongEnough) { // "": the player ends the game while it waits
+        StartPackage();
+        Run("print_log('> ' .. GameVersion.BeginToWait())");
+        EXPECT_EQ(Notes(), seconds);
+        if (!wasLongEnough.empty()) Run("if GameVersion.Choose(" + wasLongEnough + ") then GameRoot.Instance:Restart() end");
+        Frames(5);
+        Notes();
+    };
+    StartPackage();
+    Fetch("note 'one'  GameVersion.EnterWorld()");
+    StartPackage();
+    Take();
+    start("inf", "true");
+    start("20", "false");
+    start("40", "true"); // there is no line
+    start("40", "false");
+    start("80", "");
+    start("160", "false");
+    start("20", "false");
+    Fetch("note 'two'");
+    StartPackage();
+    Take();
+    start("20", "false");
 }
 
 TEST_F(VersionTest, IfTheGoodOneFailsTooThePackagesOwnIsPlayedOnce) {
@@ -320,7 +345,7 @@ TEST_F(VersionTest, OneThatLacksSomethingGivesWayUntilTheClientEnds) {
     for (int i = 0; i < 2; ++i) {
         Run("GameRoot.Instance:Restart()");
         Frames(5);
-        Run("print_log('> ' .. tostring(GameVersion.Choose()))  GameRoot.Instance:Restart()");
+        Run("print_log('> ' .. tostring(GameVersion.Choose(true)))  GameRoot.Instance:Restart()");
         Frames(5);
         EXPECT_EQ(Notes(), "packaged true good");
     }
@@ -328,7 +353,7 @@ TEST_F(VersionTest, OneThatLacksSomethingGivesWayUntilTheClientEnds) {
     EXPECT_EQ(Play(), "incomplete");
 
     EXPECT_TRUE(Ask("GameVersion.GiveWay(false)"));
-    Run("GameVersion.Choose()  GameRoot.Instance:Restart()");
+    Run("GameVersion.Choose(true)  GameRoot.Instance:Restart()");
     Frames(5);
     EXPECT_FALSE(Ask("GameVersion.GiveWay(false)"));
     EXPECT_TRUE(Ask("GameVersion.GiveWay(true)")) << "now that there is a line, the other one can be had";
@@ -376,7 +401,7 @@ TEST_F(VersionTest, OnlySignedVersionsCountThatAreNotOlderThanThePackage) {
         newest = bad;
         EXPECT_FALSE(IsWanted()) << bad;
         Take();
-        EXPECT_FALSE(Ask("GameVersion.Choose()")) << bad;
+        EXPECT_FALSE(Ask("GameVersion.Choose(true)")) << bad;
     }
     newest = good;
     Take();

@@ -14,6 +14,7 @@
 #include "script/State.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <sstream>
 
@@ -57,20 +58,20 @@ bool WriteNote(const std::string& name, const std::string& text) {
     return isWritten;
 }
 
-// In a row, since the newest version has come or brought a world. The newest is named, so that the next one begins at 0.
+// Since the newest version has come. It is named, so that the next one begins at 0.
 struct Starts {
-    int count = 0;
+    int count = 0;         // in a row without its world
     bool hadWorld = false; // the last one, whatever it played
+    unsigned tooShort = 0; // for the next version to come
 
     static std::string NameOfNewest() { return Hex(Digest::Md5(ReadNote(newest))); }
     static Starts Read() {
         Starts read;
         std::string version;
-        std::istringstream(ReadNote(starts)) >> version >> read.count >> read.hadWorld;
-        if (version != NameOfNewest()) read.count = 0;
-        return read;
+        std::istringstream(ReadNote(starts)) >> version >> read.count >> read.hadWorld >> read.tooShort;
+        return version == NameOfNewest() ? read : Starts{.hadWorld = read.hadWorld};
     }
-    bool Write() const { return WriteNote(starts, Format("{0} {1} {2}", NameOfNewest(), count, int{hadWorld})); }
+    bool Write() const { return WriteNote(starts, Format("{0} {1} {2} {3}", NameOfNewest(), count, int{hadWorld}, tooShort)); }
 };
 
 // Raises if the version doesn't count.
@@ -196,23 +197,35 @@ bool GameVersion::IsWanted(const std::string& scripts) {
 void GameVersion::Take(const std::string& scripts) { WriteNote(newest, scripts); }
 
 bool GameVersion::IsChosen() { return game.source == Source::Server || IsDevelopersChoice(); }
-bool GameVersion::HadWorld() { return Starts::Read().hadWorld && ReadNote(good) == ReadVersion(good); }
+
+static bool HadWorld() { return Starts::Read().hadWorld && ReadNote(good) == ReadVersion(good); } // in a version that still counts
+
+double GameVersion::BeginToWait() {
+    const bool hadWorld = HadWorld();
+    Starts starts = Starts::Read();
+    const int seconds = 20 << starts.tooShort++ % 4; // 20, 40, 80 and 160, then 20 again, as the line may be no good
+    starts.Write();                                  // already, as players may end the game meanwhile
+    return hadWorld ? seconds : std::numeric_limits<double>::infinity();
+}
 
 static bool CanStart(const std::string& scripts) { return !process.broken.contains(scripts) && IsWhole(scripts); }
 
 // Three starts play the newest version, and if none brings a world, three the good one. Then the newest may try once more. If the good one
 // has brought no world, either, the package's own is played before that.
-bool GameVersion::Choose() {
+bool GameVersion::Choose(bool wasLongEnough) {
     constexpr int enough = 3;
-    int count = Starts::Read().count;
-    if (count >= 2 * enough) {
-        count = enough - 1;
-        if (!HadWorld()) return Starts{count}.Write(), false;
+    const bool hadWorld = HadWorld();
+    Starts starts = Starts::Read();
+    starts.hadWorld = false;
+    if (wasLongEnough && starts.tooShort) --starts.tooShort;
+    if (starts.count >= 2 * enough) {
+        starts.count = enough - 1;
+        if (!hadWorld) return starts.Write(), false;
     }
-    const bool isNoted = Starts{count + 1}.Write();
+    const bool isGoodOnesTurn = starts.count++ >= enough, isNoted = starts.Write();
 
     std::vector<std::string> versions = GetKept();
-    if (count >= enough || !isNoted)
+    if (isGoodOnesTurn || !isNoted)
         std::ranges::reverse(versions); // without room for notes nobody would know how often a bad one has failed
     std::ranges::stable_partition(versions, [](const auto& scripts) { return !process.lacking.contains(scripts); });
     for (const std::string& scripts : versions) {
@@ -227,7 +240,10 @@ bool GameVersion::Choose() {
 void GameVersion::EnterWorld() {
     if (IsForDevelopers()) return;
     WriteNote(good, game.scripts);
-    Starts{game.scripts == ReadNote(newest) ? 0 : Starts::Read().count, true}.Write();
+    Starts starts = Starts::Read();
+    starts.hadWorld = true;
+    if (game.scripts == ReadNote(newest)) starts.count = 0;
+    starts.Write();
 }
 
 bool GameVersion::GiveWay(bool hasLine) {
@@ -236,7 +252,9 @@ bool GameVersion::GiveWay(bool hasLine) {
     process.lacking[game.scripts] = hasLine;
     const auto mayHaveIt = [](const std::string& scripts) { return !process.lacking.contains(scripts) && CanStart(scripts); };
     if (std::ranges::none_of(GetKept(), mayHaveIt)) return false;
-    Starts{std::max(Starts::Read().count - 1, 0)}.Write(); // it is still the same start
+    Starts starts = Starts::Read();
+    starts.count = std::max(starts.count - 1, 0); // it is still the same start
+    starts.Write();
     return true;
 }
 

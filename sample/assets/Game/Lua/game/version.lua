@@ -51,7 +51,7 @@ end
 
 -- Whoever came into the world last time doesn't wait long for a slow line: the rest comes while he plays (`Prove`).
 local function Choose()
-    local ending = Engine.Time.unscaledTime + (GameVersion.HadWorld() and 20 or math.huge)
+    local ending = Engine.Time.unscaledTime + GameVersion.BeginToWait()
     local isOver = false
     StartRoutine(function()
         local isDone, message = pcall(FetchNewest)
@@ -59,7 +59,7 @@ local function Choose()
         isOver = true
     end)
     Wait(function() return isOver or Engine.Time.unscaledTime > ending end)
-    if GameVersion.Choose() then StartAnew() end
+    if GameVersion.Choose(isOver) then StartAnew() end
 end
 
 -- A routine, before all else at the start.
