@@ -118,6 +118,7 @@ TEST_F(FirstStart, CanBeRepaired) {
     ASSERT_TRUE(Builder::Build({.project = project.path, .out = project / "out", .signingKey = "build/sample.key"}).Run());
     fs::create_directory(data / "BundleCache");
     fs::copy(project / "out/package/AssetBundle/LuaAssetBundle", data / "BundleCache/LuaAssetBundle", fs::copy_options::recursive);
+    fs::remove(data / "AssetCache/last-version.lua"); // else players don't get these scripts
     play.Start();
     play.Frames(10);
     EXPECT_EQ(Play::Log("[ScriptHost]start-up, lib/startup.lua:1: broken").size(), 1u);

@@ -291,6 +291,18 @@ TEST_F(VersionTest, StartsThatAreTooShortForTheNextOneMakeLaterOnesLonger) {
     start("20", "false");
 }
 
+TEST_F(VersionTest, AListThatScriptsHaveMisplacedIsNotPlayed) {
+    StartPackage();
+    Fetch("note 'misplaced'");
+    FileWriter::Write(List(), newest);
+    End();
+    Start();
+    Frames(1);
+    EXPECT_EQ(Notes(), "misplaced") << "as in games that have no versions";
+    Take();
+    StartPackage();
+}
+
 TEST_F(VersionTest, IfTheGoodOneFailsTooThePackagesOwnIsPlayedOnce) {
     StartPackage();
     Fetch("note 'once good'");

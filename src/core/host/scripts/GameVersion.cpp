@@ -123,6 +123,7 @@ bool IsWhole(const std::string& scripts) {
 std::optional<ScriptManifest> OpenDevelopers(Script::State& state) {
     const std::string path = GameVersion::DevelopersPath();
     if (!fs::is_regular_file(path)) return {};
+    if (!ReadNote(newest).empty() && !DeveloperLayer::Forced()) return {}; // a slip in some version's scripts has put it there
     try {
         const std::string scripts = Files::Read(path);
         ScriptManifest manifest = ScriptManifest::Read(state, scripts, Origin::Download);

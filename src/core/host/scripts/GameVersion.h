@@ -8,7 +8,8 @@ namespace Client {
 // mixed. A game plays one version from its start to its end.
 // Each start begins with the package's scripts, which no update can break. They fetch the newest version, and then the game starts anew
 // with the one that `Choose` finds best. So however bad a version is, the next one comes. Lists that developers fetch at their login, or
-// that scripts put in the same place, are played instead of the package's.
+// that scripts put in the same place, are played instead of the package's: where a version has come from the content server, only while the
+// developer tools are on.
 struct GameVersion {
     static ScriptManifest Begin(Script::State& state); // the version of this start
     static bool GiveUp(bool lacksBundle);              // its scripts do not start; true if the package's may do better
