@@ -448,6 +448,7 @@ TEST_F(BakeTest, MistakesAreReported) {
     for (const auto& [lightmaps, mistake] : std::initializer_list<std::pair<const char*, const char*>>{
              {R"({ "bake": "Lightmap" })", "this field takes the bake \"Lightmaps\""},
              {R"({ "bake": "Lightmaps", "lights": [] })", "expected the light of 1, 2 or 4 hours"},
+             {R"({ "bake": "Lightmaps" })", "assets/field.scene:1: settings.lightmaps.lights: expected the light of 1, 2 or 4 hours"},
              {R"({ "bake": "Lightmaps", "lights": [{ "sun": [1, 2], "color": "#FFFFFF", "sky": "#FFFFFF" }] })", "expected 3 numbers"},
          }) {
         WriteField(lightmaps);

@@ -47,7 +47,7 @@ json ParseAll(std::string_view text, const std::function<void(size_t, const std:
     return json::parse(Cursor{&at}, Cursor{&end}, note, true, true);
 }
 
-// Reads a text again to find the line of a value. So lines cost nothing until there is a mistake.
+// Reads a text again to find the line of a value, or of what lacks it. So lines cost nothing until there is a mistake.
 class LineFinder : public nlohmann::json_sax<json> {
 public:
     LineFinder(std::string_view text, const std::string& wanted)
@@ -95,9 +95,9 @@ private:
             Level& level = levels.back();
             path = level.isList ? Element(level.path, level.index++) : Member(level.path, level.key);
         }
-        if (path != wanted) return true;
-        line = LineAt(text, static_cast<size_t>(at - text.data()) - readAhead);
-        return false; // ends the search
+        const bool holdsIt = path.empty() || wanted.starts_with(path + ".") || wanted.starts_with(path + "[");
+        if (holdsIt || path == wanted) line = LineAt(text, static_cast<size_t>(at - text.data()) - readAhead);
+        return path != wanted; // false ends the search
     }
     bool Open(bool isList) {
         levels.push_back({path, isList, {}});
