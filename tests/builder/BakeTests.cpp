@@ -259,6 +259,12 @@ TEST_F(BakeTest, PicturesBecomeLandOnWhichOneWalksAndLightFalls) {
     EXPECT_FALSE(AI::NavMesh::SamplePosition({102, -10, 2}, hit, 0.1f, -1)) << "a hole";
     AI::NavMesh::RemoveNavMeshData(instance);
 
+    Write("assets/field.scene", Replace(Files::Read(folder / "assets/field.scene"), "../art/", "../arts/"));
+    EXPECT_FALSE(Build());
+    for (const char* mistake :
+         {"detailObjs[0].picture: there is no picture \"../arts/hill.png\"", "heightmap.picture: there is no picture \"../arts/hill.png\"",
+          "splatIdTexture.pictures[0]: there is no picture \"../arts/0.png\""})
+        EXPECT_NE(mistakes.find(mistake), std::string::npos) << mistakes;
     for (const auto& [sizes, resolution, mistake] :
          {std::tuple(R"("terrainSize": [10, 20, 10], "patchSize": [8, 8])", 11, "`terrainSize` is no whole number of patches"),
           {R"("terrainSize": [24, 20, 24], "patchSize": [12, 12])", 25, "`patchSize` is not twice the same power of two"},
@@ -484,7 +490,9 @@ TEST_F(BakeTest, AnAtlasJoinsThePicturesOfAFolder) {
         EXPECT_EQ(sprite->texture->Sample(uv[2].x, uv[2].y), color);
     }
     for (const auto& [text, mistake] : std::initializer_list<std::pair<const char*, const char*>>{
-             {R"({ "bake": "Atlas", "folder": "nowhere" })", "assets/hero/parts.asset:1: `folder` is not a folder of pictures\n"},
+             {R"({ "bake": "Atlas", "folder": "nowhere" })", "assets/hero/parts.asset:1: folder: there is no folder \"nowhere\"\n"},
+             {R"({ "bake": "Atlas", "folder": ".." })", "assets/hero/parts.asset:1: folder: there are no pictures in \"..\"\n"},
+             {R"({ "bake": "Atlas" })", "assets/hero/parts.asset:1: folder: expected the path of a folder\n"},
              {R"({ "bake": "Atlass" })", "assets/hero/parts.asset:1: bake: there is no such bake for a whole asset\n"},
          }) {
         Write("assets/hero/parts.asset", text);
@@ -506,7 +514,7 @@ TEST_F(BakeTest, AGridIsAPictureOfGroundTypes) {
     EXPECT_EQ(Lzma::Decode(Base64::Decode(cells), 100), "\0\0\x0A\1\1\4"sv) << "from the lowest row up";
     Write("assets/field/ground.asset", R"({ "bake": "Grid", "picture": "nowhere.png" })");
     EXPECT_FALSE(Build());
-    EXPECT_EQ(mistakes, "assets/field/ground.asset:1: picture: there is no such picture\n");
+    EXPECT_EQ(mistakes, "assets/field/ground.asset:1: picture: there is no picture \"nowhere.png\"\n");
 }
 
 TEST_F(BakeTest, EmojiGetATableAndAnAtlas) {

@@ -59,6 +59,15 @@ void CheckParameters(const Authored& parameters, std::string_view known) {
             parameters[name].Warning("the bake has no such parameter" + Suggest(name, names));
 }
 
+static std::filesystem::path Find(const Authored& name, const std::string& kind, std::filesystem::file_type type) {
+    if (!name->is_string()) return name.Error("expected the path of a " + kind), "";
+    const std::filesystem::path path = std::filesystem::path(name.GetFile()).parent_path() / name->get<std::string>();
+    if (std::filesystem::status(path).type() == type) return path;
+    return name.Error("there is no " + kind + " " + name->dump()), "";
+}
+std::filesystem::path FindPicture(const Authored& name) { return Find(name, "picture", std::filesystem::file_type::regular); }
+std::filesystem::path FindFolder(const Authored& name) { return Find(name, "folder", std::filesystem::file_type::directory); }
+
 // Collects the object and all below it that meet the condition. Where it isn't met, nothing further below is searched.
 static void Find(SceneObject& object, bool (*isWanted)(const SceneObject&), std::vector<SceneObject*>& found) {
     if (!isWanted(object)) return;

@@ -5,6 +5,7 @@
 #include "engine/graphics/geometry/Mesh.h"
 #include "engine/scene/SceneObject.h"
 
+#include <filesystem>
 #include <functional>
 #include <span>
 
@@ -23,8 +24,8 @@ struct FinishedScene {
     std::span<const Ref<SceneObject>> roots;
     std::function<Ref<Object>(Object&, const std::string& suffix)> load;
     ObjectNotes& notes;
-    std::vector<Ref<Object>>& levels;                      // what bakes add to the asset that `Asset::levels` is about
-    std::function<std::string(const Authored& name)> read; // reads a file named relative to the scene's file; empty if there is none
+    std::vector<Ref<Object>>& levels;                                   // what bakes add to the asset that `Asset::levels` is about
+    std::function<std::string(const std::filesystem::path& file)> read; // the scene is built again when one of these files changes
     const RenderSettings* settings = nullptr;
     // Refers to an object of another asset, as a field would: "props/tuft.glb#Tuft". If there is none, reports so there and returns null.
     std::function<Ref<Object>(const std::string& reference, const Authored& where, const Type& type)> refer = {};
@@ -61,6 +62,10 @@ struct AssetBake {
 
 // Warns of parameters that the bake doesn't know.
 void CheckParameters(const Authored& parameters, std::string_view known);
+
+// Return the path of what a parameter names, seen from the file in which it stands. Empty, and an error, if there is no such thing.
+std::filesystem::path FindPicture(const Authored& name);
+std::filesystem::path FindFolder(const Authored& name);
 
 // Each bake has a source file.
 void BakeHeights(const Authored& parameters, const FinishedScene& scene, void* field);

@@ -8,9 +8,8 @@ namespace Builder {
 
 // Turns a grey picture, whose values are ground types, into text for `GridFindWay`: a line with width and height, and then the cells.
 void BakeGrid(const Authored& parameters, Import& import) {
-    const Authored name = parameters["picture"];
-    const std::filesystem::path file = import.source.file.parent_path() / (name->is_string() ? name->get<std::string>() : "");
-    if (!name->is_string() || !std::filesystem::is_regular_file(file)) return name.Error("there is no such picture");
+    const std::filesystem::path file = FindPicture(parameters["picture"]);
+    if (file.empty()) return;
     const Pixels pixels = Pixels::Decode(import.Read(file));
     std::string cells;
     for (int y = pixels.height; y-- > 0;)

@@ -23,14 +23,16 @@ struct GreyPicture {
     std::vector<float> values;
 
     static GreyPicture Read(const Authored& name, const FinishedScene& scene) {
-        const std::string file = scene.read(name);
+        const std::filesystem::path path = FindPicture(name);
+        if (path.empty()) return {};
+        const std::string file = scene.read(path);
         GreyPicture picture;
         int channels;
         const std::unique_ptr<stbi_us, decltype(&stbi_image_free)> decoded(
             stbi_load_16_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), static_cast<int>(file.size()), &picture.width,
                                      &picture.height, &channels, 1),
             stbi_image_free);
-        if (!decoded) return name.Error(file.empty() ? "there is no such picture" : "this is not a picture"), GreyPicture();
+        if (!decoded) return name.Error("this is not a picture"), GreyPicture();
         for (int y = picture.height; y-- > 0;)
             for (int x = 0; x < picture.width; ++x)
                 picture.values.push_back(static_cast<float>(decoded.get()[y * picture.width + x]) / 65535);

@@ -1,5 +1,6 @@
 #include "builder/bakes/PictureFolder.h"
 
+#include "builder/bakes/Bake.h"
 #include "engine/object/text/Text.h"
 
 #include <algorithm>
@@ -8,16 +9,15 @@ namespace Builder {
 
 std::vector<NamedPicture> ReadPictureFolder(const Authored& parameters, Import& import) {
     const Authored name = parameters["folder"];
-    const std::filesystem::path folder = import.source.file.parent_path() / (name->is_string() ? name->get<std::string>() : "");
+    const std::filesystem::path folder = FindFolder(name);
+    if (folder.empty()) return {};
+    import.filesRead.push_back(folder); // pictures may be added
     std::vector<std::filesystem::path> files;
-    if (name->is_string() && std::filesystem::is_directory(folder)) {
-        import.filesRead.push_back(folder); // pictures may be added
-        for (const auto& file : std::filesystem::directory_iterator(folder)) {
-            const std::string ending = ToLower(file.path().extension().string());
-            if (ending == ".png" || ending == ".jpg") files.push_back(file.path());
-        }
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        const std::string ending = ToLower(file.path().extension().string());
+        if (ending == ".png" || ending == ".jpg") files.push_back(file.path());
     }
-    if (files.empty()) parameters.Error("`folder` is not a folder of pictures");
+    if (files.empty()) name.Error("there are no pictures in " + name->dump());
     std::ranges::sort(files);
     std::vector<NamedPicture> pictures;
     for (const std::filesystem::path& file : files) pictures.push_back({file.stem(), Pixels::Decode(import.Read(file))});

@@ -117,7 +117,7 @@ void AssetReader::RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& le
                                  [this](Object& object, const std::string& suffix) { return LoadWhole(object, suffix); },
                                  notes,
                                  levels,
-                                 [this](const Authored& name) { return ReadFile(name); },
+                                 [this](const std::filesystem::path& file) { return ReadFile(file); },
                                  scene.settings.Get(),
                                  [this](const std::string& reference, const Authored& where, const Type& type) { //
                                      return Ref<Object>(FindElsewhere(reference, where, type));
@@ -130,10 +130,7 @@ void AssetReader::RunBakes(const SceneAsset& scene, std::vector<Ref<Object>>& le
     }
 }
 
-std::string AssetReader::ReadFile(const Authored& name) {
-    const std::filesystem::path file =
-        std::filesystem::path(name.GetFile()).parent_path() / (name->is_string() ? name->get<std::string>() : "");
-    if (!std::filesystem::is_regular_file(file)) return "";
+std::string AssetReader::ReadFile(const std::filesystem::path& file) {
     files.insert(file.string());
     return Files::Read(file);
 }

@@ -36,7 +36,7 @@ private:
     void CheckCameras() const;
     void CheckVisible() const;
     void CheckLinks(const Asset& asset) const;
-    std::string ReadFile(const Authored& name);
+    std::string ReadFile(const std::filesystem::path& file);
     Ref<Object> LoadWhole(Object& object, const std::string& suffix);
     Ref<Object> MakeSceneObject(const Authored& value) override;
     // `name` is for templates; other objects have their own.
