@@ -515,6 +515,9 @@ TEST_F(BakeTest, AGridIsAPictureOfGroundTypes) {
     Write("assets/field/ground.asset", R"({ "bake": "Grid", "picture": "nowhere.png" })");
     EXPECT_FALSE(Build());
     EXPECT_EQ(mistakes, "assets/field/ground.asset:1: picture: there is no picture \"nowhere.png\"\n");
+    Write("assets/field/ground.asset", R"({ "bake": "Grid", "picture": "../../project.json" })");
+    EXPECT_FALSE(Build());
+    EXPECT_TRUE(mistakes.starts_with("assets/field/ground.asset: project.json is neither a whole PNG nor a whole JPEG file")) << mistakes;
 }
 
 TEST_F(BakeTest, EmojiGetATableAndAnAtlas) {

@@ -10,7 +10,7 @@ namespace Builder {
 void BakeGrid(const Authored& parameters, Import& import) {
     const std::filesystem::path file = FindPicture(parameters["picture"]);
     if (file.empty()) return;
-    const Pixels pixels = Pixels::Decode(import.Read(file));
+    const Pixels pixels = Pixels::Read(file, import);
     std::string cells;
     for (int y = pixels.height; y-- > 0;)
         for (int x = 0; x < pixels.width; ++x) cells += static_cast<char>(*pixels.At(x, y));

@@ -20,7 +20,7 @@ std::vector<NamedPicture> ReadPictureFolder(const Authored& parameters, Import& 
     if (files.empty()) name.Error("there are no pictures in " + name->dump());
     std::ranges::sort(files);
     std::vector<NamedPicture> pictures;
-    for (const std::filesystem::path& file : files) pictures.push_back({file.stem(), Pixels::Decode(import.Read(file))});
+    for (const std::filesystem::path& file : files) pictures.push_back({file.stem(), Pixels::Read(file, import)});
     return pictures;
 }
 

@@ -117,6 +117,15 @@ Pixels Pixels::Decode(std::string_view file) {
     return pixels;
 }
 
+Pixels Pixels::Read(const std::filesystem::path& file, Import& import) {
+    const std::string content = import.Read(file);
+    try {
+        return Decode(content);
+    } catch (const std::runtime_error& error) {
+        throw std::runtime_error(file.filename().string() + " is " + error.what());
+    }
+}
+
 void AddTexture(Import& import, const std::string& name, Pixels pixels, bool isData) {
     const int width = pixels.width, height = pixels.height;
     FlipRows(pixels);

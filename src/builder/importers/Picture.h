@@ -9,7 +9,9 @@ struct Pixels {
     int width = 0, height = 0, depth = 1;
     std::vector<uint8_t> bytes;
 
-    static Pixels Decode(std::string_view file);       // raises if it is no picture
+    // Raise if it is no picture. The error of the second one names the file, as that isn't the source itself.
+    static Pixels Decode(std::string_view file);
+    static Pixels Read(const std::filesystem::path& file, Import& import);
     const uint8_t* At(int x, int y, int z = 0) const { // coordinates beyond the end return the last pixel
         const int row = std::min(z, depth - 1) * height + std::min(y, height - 1);
         return &bytes[4 * (static_cast<size_t>(row) * static_cast<size_t>(width) + static_cast<size_t>(std::min(x, width - 1)))];
