@@ -11,6 +11,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
+#include "engine/platform/Debug.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -208,20 +209,25 @@ TEST_F(BuildTest, OneSlipGivesOneLine) {
         { "MeshRenderer": { "sharedMaterials": ["./Wood.material"] } }] })");
     Write("assets/Wood.material", R"({ "Material": {} })");
     ASSERT_TRUE(Build()) << mistakes;
+    static std::string log; // of the engine, which the builder's user sees, too
+    Debug::messageReceived = [](const std::string& text, const std::string&, LogType) { log += text + "\n"; };
     const std::array<const char*, 4> slips[] = {
         {"assets/folder.import", "bundle", "bundel", "bundel: is neither a type nor a setting"},
         {"assets/Resources/House.prefab", "Door", "Dor", "children[0].prefab: there is no \"Dor.prefab\""},
         {"assets/Door.prefab", "MeshFilter", "MeshFiltr", "components[0]: there is no type MeshFiltr. Did you mean \"MeshFilter\"?"},
+        {"assets/Door.prefab", "MeshRenderer", "Renderer", "components[1]: Renderer is only a base of others"},
         {"assets/Wood.material", "Material", "Materal", "there is no type Materal. Did you mean \"Material\"?"},
         {"assets/Door.prefab", "}] }", "}} }", "syntax error while parsing array - unexpected '}'; expected ']'"},
         {"project.json", "\"roots\"", "\"scenes\": [\"Twon.scene\"], \"roots\"", "scenes[0]: there is no scene Twon.scene"}};
     for (const auto& [file, right, wrong, what] : slips) {
         const std::string text = Files::Read(folder / file);
         Write(file, Replace(text, right, wrong));
+        log.clear();
         EXPECT_FALSE(Build());
-        EXPECT_EQ(std::regex_replace(warnings + mistakes, std::regex(":\\d+: "), ": "), std::string(file) + ": " + what + "\n");
+        EXPECT_EQ(log + std::regex_replace(warnings + mistakes, std::regex(":\\d+: "), ": "), std::string(file) + ": " + what + "\n");
         Write(file, text);
     }
+    Debug::messageReceived = nullptr;
     EXPECT_TRUE(Build()) << mistakes;
 }
 

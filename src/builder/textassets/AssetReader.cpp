@@ -262,11 +262,10 @@ static Component* FindOrAdd(SceneObject& object, const Type& type, const FilledC
         const bool fits = type.onePerObject ? other.Is(type) : &other == &type;
         if (fits && !std::ranges::count(filled, std::pair<const Component*, const Type*>(present.Get(), &type))) return present.Get();
     }
+    if (!type.Create()) return where.Error(std::string(type.name) + " is only a base of others"), nullptr;
     for (const Type* kind = &type; kind->onePerObject; kind = kind->base)
         if (object.GetComponent(*kind)) return where.Error("an object has only one " + std::string(kind->name)), nullptr;
-    Component* added = object.AddComponent(type);
-    if (!added) where.Error(std::string(type.name) + " is only a base of others");
-    return added;
+    return object.AddComponent(type);
 }
 
 void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
