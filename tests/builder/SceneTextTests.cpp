@@ -159,6 +159,7 @@ TEST_F(SceneTextTest, WhatStandsBesideATemplateReplacesItsReferences) {
 
 TEST_F(SceneTextTest, MistakesInObjectsAreToldWithTheirPlaces) {
     bundles.Add("props", "ring.prefab", R"({ "children": [ { "prefab": "ring.prefab" } ] })");
+    bundles.Add("props", "column.prefab", R"({ "components": [ { "VerticalLayoutGroup": {} } ] })");
     bundles.Add("field", "Field.scene", R"({ "objects": [
         { "name": "A", "colour": 1,
           "components": [ { "Transform": {} }, { "Transform": {} }, { "SceneObject": {} },
@@ -166,7 +167,8 @@ TEST_F(SceneTextTest, MistakesInObjectsAreToldWithTheirPlaces) {
         { "prefab": "ring.prefab" },
         { "prefab": "gone.prefab", "components": [ { "VerticalLayoutGroup": {} }, { "GridLayoutGroup": {} }, { "Collider": {} } ] },
         { "name": "Road", "components": [ { "Lamp": { "aim": "@Road/Post/Top" } } ], "children": [
-            { "name": "Post", "children": [ { "name": "Top" } ] }, { "name": "Post", "children": [ { "name": "Top" } ] } ] } ] })");
+            { "name": "Post", "children": [ { "name": "Top" } ] }, { "name": "Post", "children": [ { "name": "Top" } ] } ] },
+        { "prefab": "column.prefab", "components": [ { "LayoutGroup": { "padding": [1, 1, 1, 1] } }, { "HorizontalLayoutGroup": {} } ] } ] })");
     try {
         bundles.Write("field", file);
         FAIL();
@@ -177,10 +179,11 @@ Field.scene:3: objects[0].components[2]: SceneObject is no Component
 Field.scene:4: objects[0].components[3].Lamp.aim: there is no Transform "A/Top" in this file
 Field.scene:4: objects[0].components[3].Lamp.onBreak[0]: the target has no method "Sing"
 Field.scene:4: objects[0].components[3].Lamp.onBreak[1].argument: the method takes no argument
-Field.scene:6: objects[2].components[1]: an object has only one LayoutGroup
+Field.scene:6: objects[2].components[1]: GridLayoutGroup cannot stand beside VerticalLayoutGroup
 Field.scene:6: objects[2].components[2]: Collider is only a base of others
 Field.scene:6: objects[2].prefab: there is no "gone.prefab"
 Field.scene:7: objects[3].components[0].Lamp.aim: there is more than one Transform "Road/Post/Top" in this file: give the one that is meant a name that its siblings lack
+Field.scene:9: objects[4].components[1]: HorizontalLayoutGroup cannot stand beside VerticalLayoutGroup
 ring.prefab:1: children[0].prefab: the template holds itself
 )");
     }

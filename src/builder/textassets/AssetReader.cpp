@@ -262,10 +262,14 @@ static Component* FindOrAdd(SceneObject& object, const Type& type, const FilledC
         const bool fits = type.onePerObject ? other.Is(type) : &other == &type;
         if (fits && !std::ranges::count(filled, std::pair<const Component*, const Type*>(present.Get(), &type))) return present.Get();
     }
-    if (!type.Create()) return where.Error(std::string(type.name) + " is only a base of others"), nullptr;
-    for (const Type* kind = &type; kind->onePerObject; kind = kind->base)
-        if (object.GetComponent(*kind)) return where.Error("an object has only one " + std::string(kind->name)), nullptr;
-    return object.AddComponent(type);
+    const std::string name(type.name);
+    if (!type.Create()) return where.Error(name + " is only a base of others"), nullptr;
+    const Component* other = nullptr;
+    for (const Type* kind = &type; kind->onePerObject && !other; kind = kind->base) other = object.GetComponent(*kind);
+    if (!other) return object.AddComponent(type);
+    const Type& present = other->GetType();
+    where.Error(present.Is(type) ? "an object has only one " + name : name + " cannot stand beside " + std::string(present.name));
+    return nullptr;
 }
 
 void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
