@@ -260,6 +260,30 @@ assets/Window.prefab:4: children[2].children[0].components[1]: without a RectTra
 )");
 }
 
+TEST_F(BuildTest, WhatHidesSomethingElseIsTold) {
+    Write("project.json", R"({ "roots": ["assets"] })");
+    Write("assets/Frame.prefab", R"({ "components": [{ "RectTransform": {} }, { "Image": {} }] })");
+    Write("assets/Window.prefab", R"({ "children": [
+        { "prefab": "Frame.prefab", "components": [{ "Text": {} }] },
+        { "prefab": "Frame.prefab", "components": [{ "TextI18N": {} }, { "Text": { "text": "which that has brought" } }] },
+        { "prefab": "Frame.prefab", "components": [{ "UIBlock": {} }] },
+        { "components": [{ "ParticleSystem": {} }, { "ParticleSystem": {} }] },
+        { "components": [{ "MeshFilter": {} }, { "MeshFilter": {} }, { "MeshRenderer": {} }] }] })");
+    Write("assets/Together.prefab", R"({ "children": [
+        { "prefab": "Frame.prefab", "components": [{ "Image": { "color": "#FF0000" } }, { "Button": {} }, { "Mask": {} }, { "Outline": {} }] },
+        { "prefab": "Frame.prefab", "components": [{ "Text": {} }, { "Image": { "enabled": false } }] },
+        { "components": [{ "RectTransform": {} }, { "UIBlock": {} }, { "Text": {} }, { "TextI18N": {} }] },
+        { "components": [{ "MeshFilter": {} }, { "MeshRenderer": {} }, { "SpriteRenderer": {} }, { "ParticleSystem": {} }] }] })");
+    EXPECT_TRUE(Build()) << mistakes;
+    EXPECT_EQ(warnings,
+              R"(assets/Window.prefab:2: children[0].components[0]: Image is not seen beside Text: one of them needs an object of its own
+assets/Window.prefab:3: children[1].components[0]: Image is not seen beside Text: one of them needs an object of its own
+assets/Window.prefab:4: children[2].components[0]: Image is not seen beside UIBlock: one of them needs an object of its own
+assets/Window.prefab:5: children[3].components[1]: ParticleSystem is not seen beside ParticleSystem: one of them needs an object of its own
+assets/Window.prefab:6: children[4].components[1]: MeshFilter is not seen beside MeshFilter: one of them needs an object of its own
+)");
+}
+
 TEST_F(BuildTest, NamesThatNobodyKnowsAreToldInEachBuild) {
     const auto writeShader = [this](const std::string& color) {
         Write("assets/a.shader", "@shader A\n@property _Side texture2D white\n@property " + color +

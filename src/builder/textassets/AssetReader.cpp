@@ -11,6 +11,7 @@
 #include "engine/graphics/scene/Camera.h"
 #include "engine/object/text/Suggestion.h"
 #include "engine/object/text/Text.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/GraphicRaycaster.h"
@@ -19,6 +20,7 @@
 #include "world/clicks/ClickableObject.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace Builder {
 
@@ -252,6 +254,32 @@ static void CheckCanvas(const Canvas& canvas, const Authored& where) {
                       "\" without a GraphicRaycaster beside this Canvas");
 }
 
+using Hidden = std::pair<const Component*, const Component*>; // what nobody sees, and what is seen in its place
+
+// A canvas draws only the last graphic of an object that is on. Renderers take only one mesh and one system of particles beside them: the
+// first, but both are called alike.
+static std::vector<Hidden> FindHidden(const SceneObject& object) {
+    std::vector<Hidden> found;
+    for (const Type* kind : {&UI::Graphic::StaticType(), &MeshFilter::StaticType(), &ParticleSystem::StaticType()}) {
+        const Component* seen = nullptr;
+        for (const Ref<Component>& one : object.Components() | std::views::reverse) {
+            if (!one->GetType().Is(*kind) || !one->IsSwitchedOn()) continue;
+            const auto* graphic = Cast<UI::Graphic>(one);
+            if (!seen)
+                seen = one.Get();
+            else if (!graphic || graphic->HasPicture())
+                found.emplace_back(one.Get(), seen);
+        }
+    }
+    return found;
+}
+
+static void CheckHidden(const SceneObject& object, const Hidden& pair, const Authored& where) {
+    const auto nameOf = [](const Component* component) { return std::string(component->GetType().name); };
+    if (std::ranges::count(FindHidden(object), pair)) // what comes later in the list may have switched one of them off
+        where.Warning(nameOf(pair.first) + " is not seen beside " + nameOf(pair.second) + ": one of them needs an object of its own");
+}
+
 // Components that have their fields already, and as what: a RectTransform may also have those of a Transform.
 using FilledComponents = std::vector<std::pair<const Component*, const Type*>>;
 
@@ -275,6 +303,7 @@ static Component* FindOrAdd(SceneObject& object, const Type& type, const FilledC
 void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
     if (!list->is_array()) return list.Error("expected a list of components");
     FilledComponents filled;
+    std::vector<Hidden> hidden = FindHidden(object);
     bool isWhole = !lackingTemplate.contains(&object);
     for (size_t i = 0; i < list->size(); ++i) {
         const Type* type = TypeOf(list[i], Component::StaticType());
@@ -292,6 +321,10 @@ void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
         if (const auto* camera = Cast<Camera>(component)) cameras.emplace_back(camera, list[i]);
         if (const auto* canvas = Cast<Canvas>(component))
             scope->tasks.push_back([canvas, where = list[i]] { CheckCanvas(*canvas, where); });
+        const std::vector<Hidden> before = std::exchange(hidden, FindHidden(object));
+        for (const Hidden& pair : hidden)
+            if (!std::ranges::count(before, pair))
+                scope->tasks.push_back([&object, pair, where = list[i]] { CheckHidden(object, pair, where); });
     }
     // What seems to be missing beside them may be what has just been reported.
     if (!isWhole) std::erase_if(visible, [&](const auto& entry) { return entry.first->sceneObject == &object; });

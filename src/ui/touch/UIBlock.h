@@ -10,7 +10,7 @@ class UIBlock : public UI::Graphic {
     ENGINE_TYPE(UIBlock, UI::Graphic)
 
 public:
-    void FillMesh(UI::MeshBuilder&) override {}
+    bool HasPicture() const override { return false; }
     Material* GetMaterial() const override { return nullptr; }
 };
 

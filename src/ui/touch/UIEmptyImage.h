@@ -9,7 +9,7 @@ class UIEmptyImage : public UI::MaskableGraphic {
     ENGINE_TYPE(UIEmptyImage, UI::MaskableGraphic)
 
 public:
-    void FillMesh(UI::MeshBuilder&) override {}
+    bool HasPicture() const override { return false; }
 };
 
 } // namespace Client

@@ -12,7 +12,7 @@ class RendererHost : public UI::MaskableGraphic, public IOverrideOrder {
 
 public:
     SceneObject* GetTarget() override { return sceneObject; }
-    void FillMesh(UI::MeshBuilder&) override {}
+    bool HasPicture() const override { return false; }
     void SetClipRect(const Rect& rect, bool isValid) override;
 
 protected:

@@ -106,7 +106,7 @@ void Graphic::Rebuild() {
     if (parts & Vertices) {
         static MeshBuilder builder;
         builder.Clear();
-        FillMesh(builder);
+        if (HasPicture()) FillMesh(builder);
         for (const Ref<Component>& component : sceneObject->Components())
             if (auto* modifier = Cast<IMeshModifier>(component.Get())) modifier->ModifyMesh(builder);
         mesh.Take(builder);

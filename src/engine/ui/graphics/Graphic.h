@@ -31,6 +31,7 @@ public:
     int GetDepth() const { return depth; } // the place on its canvas; -1 while it is not shown
 
     virtual Texture* MainTexture() { return nullptr; } // null: white
+    virtual bool HasPicture() const { return true; }   // of its own; false: it fills no mesh
     virtual void FillMesh(MeshBuilder& mesh);          // the whole rectangle
     virtual void SetNativeSize() {}
     virtual bool IsRaycastValid(const Vector2& /*screen*/, Camera*) { return true; } // within the rectangle
