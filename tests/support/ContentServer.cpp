@@ -13,6 +13,11 @@ ContentServer::ContentServer(std::filesystem::path folder, int port)
     : folder(std::move(folder)), port(port), server(std::make_unique<httplib::Server>()) {
     server->new_task_queue = [] { return new httplib::ThreadPool(32); };
     WebServer::BePatient(*server);
+    // Else several share a port, and each gets some of the requests.
+    server->set_socket_options([](socket_t socket) {
+        const int isOn = 1;
+        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &isOn, sizeof isOn);
+    });
     server->Get(".*", [this](const httplib::Request& request, httplib::Response& response) { Answer(request, response); });
     const std::string host = "127.0.0.1";
     if (port == 0)

@@ -60,6 +60,11 @@ TEST_F(ContentServerTest, TheRestOfAFileComesAlone) {
     EXPECT_EQ(Get("/ui/login", most), (std::pair{200, body}));
 }
 
+TEST_F(ContentServerTest, NoTwoShareAPort) {
+    const std::string url = server.Url();
+    EXPECT_THROW(ContentServer(folder.path, std::stoi(url.substr(url.rfind(':') + 1))), std::runtime_error);
+}
+
 TEST_F(ContentServerTest, TransfersAreSlowedAndCounted) {
     server.Throttle(500000);
     const auto start = std::chrono::steady_clock::now();
