@@ -144,6 +144,7 @@ TEST_F(LanguageTest, TextsAreRightWheneverTheyAreSeen) {
     Choose(SystemLanguage::Unknown);
     EXPECT_EQ(open->GetFont(), Font::BuiltIn());
     EXPECT_EQ(open->GetText(), "{0}只鹅");
+    EXPECT_EQ(make("late")->GetText(), "{0} goose") << "a screen that opens only now";
     EXPECT_NE(TakeLog().find("The text open can not find font for language: Unknown"), std::string::npos);
     Frames(40 * 20);
     EXPECT_EQ(OpenBundles(), 0u);

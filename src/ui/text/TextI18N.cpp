@@ -33,7 +33,10 @@ void TextI18N::TranslateText() {
     const auto* entry = font->Find(language);
     if (!entry || entry->Asset.IsEmpty()) {
         LogSystem::GetLogger("TextI18N").LogError("The text {0} can not find font for language: {1}", sceneObject->name, language);
-        return ShowIn(Font::BuiltIn());
+        ShowIn(Font::BuiltIn());
+        const auto* widget = GetComponent<UI::Text>();
+        if (widget && widget->GetText().empty()) ShowText(); // else the former words stay
+        return;
     }
     FontPool::Instance().Load(entry->Asset, [self = WeakRef<TextI18N>(this), language](Font* loaded) {
         if (!self || I18N::GetLanguage() != language) return loaded ? FontPool::Instance().Free(loaded) : void();
