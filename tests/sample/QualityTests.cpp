@@ -93,6 +93,8 @@ TEST(Sample, ThePlayerSaysHowMuchIsDrawn) {
     open();
     play.Tap("Settings/Window/Shadows");
     EXPECT_TRUE(hasShadows());
+    RunScript("Engine.PlayerPrefs.SetInt('quality', 7) require('game.quality').Start()");
+    EXPECT_EQ(QualityConfig::GetQualityLevel(), 3) << "another version had more levels";
     slideTo(1);
     play.Tap("Hud/Window/Leave");
     SceneObject::Find("GameRoot/UILayer")->SetActive(false);

@@ -4,6 +4,7 @@
 local Preferences = Engine.PlayerPrefs
 
 local quality = {}
+local last = 3 -- the fastest level
 
 function quality.GetLevel() return QualityConfig.QualityLevel end
 function quality.HasShadows() return Preferences.GetInt("shadows", 1) == 1 end
@@ -19,7 +20,8 @@ function quality.SetShadows(isOn)
 end
 
 function quality.Start()
-    QualityConfig.QualityLevel = Preferences.GetInt("quality", 1) -- with which the levels begin as soon as they are loaded
+    local level = Preferences.GetInt("quality", 1) -- he may have chosen one that only another version of the game has
+    QualityConfig.QualityLevel = math.max(0, math.min(level, last)) -- with which the levels begin as soon as they are loaded
     Engine.Resources.Load "QualityConfig"
     QualityConfig.SetEnableShadow(quality.HasShadows())
 end
