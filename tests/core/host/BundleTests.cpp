@@ -394,11 +394,17 @@ TEST_F(VersionTest, WhatIsDamagedIsDeletedToComeAgain) {
                                            Files::List(data / "AssetCache", "AssetBundle.lua-*").at(0)};
     for (const std::filesystem::path& file : files) {
         const std::string bytes = Files::Read(file);
+        const auto expectThatItComesAgain = [&] {
+            EXPECT_TRUE(IsWanted());
+            EXPECT_FALSE(std::filesystem::exists(file)) << "else nobody fetches it";
+            FileWriter::Write(file, bytes);
+            EXPECT_FALSE(IsWanted());
+        };
         FileWriter::Write(file, "damaged");
-        EXPECT_TRUE(IsWanted());
-        EXPECT_FALSE(std::filesystem::exists(file)) << "else nobody fetches it";
-        FileWriter::Write(file, bytes);
-        EXPECT_FALSE(IsWanted());
+        expectThatItComesAgain();
+        std::filesystem::remove(file);
+        std::filesystem::create_symlink("/proc/self/mem", file); // cannot be read, as after a bad block
+        expectThatItComesAgain();
     }
     EXPECT_EQ(Play(), "one");
 }

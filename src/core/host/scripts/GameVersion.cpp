@@ -106,14 +106,6 @@ std::string ContentFile(const std::string& scripts, const std::string& name) {
     return start == scripts.npos ? "" : name + "-" + scripts.substr(start + mark.size(), 32);
 }
 
-bool HasContentList(const std::string& scripts, const std::string& name) {
-    const std::string path = InCache(ContentFile(scripts, name));
-    if (!fs::is_regular_file(path)) return false;
-    if (path.ends_with(Hex(Digest::Md5OfFile(path)))) return true;
-    Delete(path, "it is damaged");
-    return false;
-}
-
 // Returns whether all is here that the version starts with. What is damaged is deleted, so that it comes again.
 bool IsWhole(const std::string& scripts) {
     const bool hasContent = !GameVersion::GetContent(scripts).empty();
@@ -178,8 +170,9 @@ std::string GameVersion::GetContent(const std::string& scripts) {
     const bool isDevelopers = IsForDevelopers() && scripts == game.scripts;
     if (isDevelopers && fs::is_regular_file(developers)) return Files::Read(developers);
     if (isDevelopers || scripts == ScriptManifest::PackagedText()) return Kestrom::StreamingAssets::ReadAllText("AssetBundle/" + name);
-    const bool hasManifest = HasContentList(scripts, "AssetBundle"); // looks at both, so that both come again
-    return HasContentList(scripts, name) && hasManifest ? Files::Read(InCache(ContentFile(scripts, name))) : "";
+    const std::string list = InCache(ContentFile(scripts, name));
+    const bool hasManifest = HasCome(InCache(ContentFile(scripts, "AssetBundle"))); // looks at both, so that both come again
+    return HasCome(list) && hasManifest ? Files::Read(list) : "";
 }
 
 static bool IsDevelopersChoice() { return GameVersion::IsForDevelopers() && DeveloperLayer::Forced(); }

@@ -44,19 +44,24 @@ std::string PathOf(const std::string& name, const std::string& hash, bool& hadDa
     const std::string cached = ScriptManifest::CacheFolder() + "/" + EncryptMgr::GetEncryptPath(file);
     const std::string packaged = Application::GetStreamingAssetsPath() + "/AssetBundle/" + file;
     const bool isPackaged = PackagedFiles::Exists(packaged);
-    if (fs::is_regular_file(cached)) {
-        bool isGood = false;
-        Debug::Guard("ScriptManifest", cached, [&] { isGood = Hex(Digest::Md5OfFile(cached)) == hash; });
-        if (isGood) return cached;
-        Debug::LogError("[ScriptManifest]" + cached + " is damaged and is deleted");
-        std::error_code ignored; // if it stays, the next start finds it damaged again
-        fs::remove(cached, ignored);
-        hadDamage |= !isPackaged;
-    }
+    const bool isThere = fs::is_regular_file(cached);
+    if (HasCome(cached)) return cached;
+    hadDamage |= isThere && !isPackaged;
     return isPackaged ? packaged : FilePlace(cached).string();
 }
 
 } // namespace
+
+bool HasCome(const std::string& path) {
+    if (!fs::is_regular_file(path)) return false;
+    bool isGood = false;
+    Debug::Guard("ScriptManifest", path, [&] { isGood = path.ends_with(Hex(Digest::Md5OfFile(path))); }); // some cannot be read
+    if (isGood) return true;
+    Debug::LogError("[ScriptManifest]" + path + " is damaged and is deleted");
+    std::error_code ignored; // if it stays, the next start finds it damaged again
+    fs::remove(path, ignored);
+    return false;
+}
 
 bool IsSigned(std::string_view bytes, std::string_view signature, std::string_view keySetting) {
     return Digest::Verify(FromHex(Settings::Get(keySetting, "")), bytes, Base64::Decode(signature));

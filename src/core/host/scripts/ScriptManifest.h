@@ -35,6 +35,9 @@ struct ScriptManifest {
     static std::string CacheFolder(); // for downloaded lists and bundles
 };
 
+// Returns whether the file with this MD5 at its name's end has come. If it is damaged, it is deleted, so that it comes again.
+bool HasCome(const std::string& path);
+
 // Returns whether the Base64 text signs the bytes. The setting of that name holds the public key (Ed25519, in hex).
 bool IsSigned(std::string_view bytes, std::string_view signature, std::string_view keySetting);
 
