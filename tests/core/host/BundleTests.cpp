@@ -361,12 +361,18 @@ TEST_F(VersionTest, OneThatLacksSomethingGivesWayUntilTheClientEnds) {
         Frames(5);
         EXPECT_EQ(Notes(), "packaged true good");
     }
+    const auto giveWay = [&](const std::string& hasLine) {
+        EXPECT_TRUE(Ask("GameVersion.GiveWay(" + hasLine + ")"));
+        Run("GameVersion.Choose(true)  GameRoot.Instance:Restart()");
+        Frames(5);
+        return Notes();
+    };
+    EXPECT_EQ(giveWay("true"), "incomplete") << "what the newest one lacks is the first to be had again";
     EXPECT_FALSE(Ask("GameVersion.GiveWay(true)")) << "nothing is left to try";
     EXPECT_EQ(Play(), "incomplete");
 
-    EXPECT_TRUE(Ask("GameVersion.GiveWay(false)"));
-    Run("GameVersion.Choose(true)  GameRoot.Instance:Restart()");
-    Frames(5);
+    EXPECT_EQ(giveWay("false"), "good");
+    EXPECT_EQ(giveWay("false"), "incomplete");
     EXPECT_FALSE(Ask("GameVersion.GiveWay(false)"));
     EXPECT_TRUE(Ask("GameVersion.GiveWay(true)")) << "now that there is a line, the other one can be had";
 }

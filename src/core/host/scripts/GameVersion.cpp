@@ -244,8 +244,11 @@ bool GameVersion::GiveWay(bool hasLine) {
     if (IsForDevelopers()) return false;
     if (hasLine) std::erase_if(process.lacking, [](const auto& version) { return !version.second; });
     process.lacking[game.scripts] = hasLine;
+    const std::vector<std::string> versions = GetKept();
     const auto mayHaveIt = [](const std::string& scripts) { return !process.lacking.contains(scripts) && CanStart(scripts); };
-    if (std::ranges::none_of(GetKept(), mayHaveIt)) return false;
+    if (std::ranges::none_of(versions, mayHaveIt) && game.scripts != versions[0])
+        process.lacking.erase(versions[0]); // so that the newest is played: what that one lacks is the first to be had again
+    if (std::ranges::none_of(versions, mayHaveIt)) return false;
     Starts starts = Starts::Read();
     starts.count = std::max(starts.count - 1, 0); // it is still the same start
     starts.Write();
