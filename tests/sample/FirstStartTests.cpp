@@ -45,10 +45,13 @@ struct FirstStart : testing::Test {
         EXPECT_TRUE(play.Until(&IsLoginOpen));
     }
     static bool IsLoginOpen() { return SceneObject::Find("GameRoot/UILayer/Login/Window") && !SceneObject::Find("Loading"); }
-    void ExpectClick() {
+    void TapEnter() {
         const auto& button = *Play::At("Login/Window/Enter").GetComponent<UI::Button>();
         EXPECT_TRUE(play.Until([&] { return button.IsInteractable(); }));
         play.Tap("Login/Window/Enter");
+    }
+    void ExpectClick() {
+        TapEnter();
         const auto& source = *SceneObject::Find("GameRoot/UILayer")->GetComponent<AudioSource>();
         EXPECT_TRUE(play.Until([&] { return source.GetClip() && source.GetClip()->name == "click"; }));
     }
@@ -88,7 +91,7 @@ TEST_F(FirstStart, BringsTheFieldOnceThereIsALine) {
     const auto& trouble = *Play::At("Login/Window/Trouble").GetComponent<UI::Text>();
     play.Tap("Login/Window/Name");
     play.Type("Li");
-    play.Tap("Login/Window/Enter");
+    TapEnter();
     EXPECT_NE(trouble.GetText(), "");
     EXPECT_TRUE(play.Until(&Play::IsFieldThere));
     EXPECT_EQ(trouble.GetText(), "");
