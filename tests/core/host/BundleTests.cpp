@@ -279,16 +279,20 @@ TEST_F(VersionTest, StartsThatAreTooShortForTheNextOneMakeLaterOnesLonger) {
     StartPackage();
     Take();
     start("inf", "true");
+    for (const char* seconds : {"20", "40", "80", "160", "20"}) start(seconds, "false");
+    start("40", "");
     start("20", "false");
-    start("40", "true"); // there is no line
-    start("40", "false");
-    start("80", "");
-    start("160", "false");
+    start("40", "true");
     start("20", "false");
-    Fetch("note 'two'");
+    StartPackage();
+    Run("GameVersion.BeginToWait()  GameVersion.Choose(true)"); // and no world comes
+    start("inf", "");
+    start("20", "false");
+    Fetch("note 'two'  error 'broken'");
     StartPackage();
     Take();
-    start("20", "false");
+    start("20", "true");
+    EXPECT_TRUE(Ask("GameVersion.BeginToWait() == 0")) << "he has waited before";
 }
 
 TEST_F(VersionTest, AListThatScriptsHaveMisplacedIsNotPlayed) {

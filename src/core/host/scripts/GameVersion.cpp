@@ -35,6 +35,7 @@ struct {
     std::optional<std::string> chosen;   // for the next start
     std::map<std::string, bool> lacking; // versions whose world cannot be had until the client ends; if false, until there is a line
     std::set<std::string> broken;        // versions whose scripts do not start
+    bool hasWaited = false;              // for the newest version
 } process;
 
 std::string InCache(const std::string& name) { return Application::GetPersistentDataPath() + "/AssetCache/" + name; }
@@ -60,18 +61,21 @@ bool WriteNote(const std::string& name, const std::string& text) {
 
 // Since the newest version has come. It is named, so that the next one begins at 0.
 struct Starts {
-    int count = 0;         // in a row without its world
-    bool hadWorld = false; // the last one, whatever it played
-    unsigned tooShort = 0; // for the next version to come
+    int count = 0;          // in a row without its world
+    bool hadWorld = false;  // the last one, whatever it played
+    unsigned tooShort = 0;  // in a row, for the next version to come
+    bool isWaiting = false; // for that; if it stays, the player has ended the game meanwhile
 
     static std::string NameOfNewest() { return Hex(Digest::Md5(ReadNote(newest))); }
     static Starts Read() {
         Starts read;
         std::string version;
-        std::istringstream(ReadNote(starts)) >> version >> read.count >> read.hadWorld >> read.tooShort;
+        std::istringstream(ReadNote(starts)) >> version >> read.count >> read.hadWorld >> read.tooShort >> read.isWaiting;
         return version == NameOfNewest() ? read : Starts{.hadWorld = read.hadWorld};
     }
-    bool Write() const { return WriteNote(starts, Format("{0} {1} {2} {3}", NameOfNewest(), count, int{hadWorld}, tooShort)); }
+    bool Write() const {
+        return WriteNote(starts, Format("{0} {1} {2} {3} {4}", NameOfNewest(), count, int{hadWorld}, tooShort, int{isWaiting}));
+    }
 };
 
 // Raises if the version doesn't count.
@@ -192,14 +196,15 @@ void GameVersion::Take(const std::string& scripts) { WriteNote(newest, scripts);
 
 bool GameVersion::IsChosen() { return game.source == Source::Server || IsDevelopersChoice(); }
 
-static bool HadWorld() { return Starts::Read().hadWorld && ReadNote(good) == ReadVersion(good); } // in a version that still counts
-
 double GameVersion::BeginToWait() {
-    const bool hadWorld = HadWorld();
+    const bool hasGood = ReadNote(good) == ReadVersion(good); // which still counts
+    if (std::exchange(process.hasWaited, true) && hasGood) return 0;
     Starts starts = Starts::Read();
-    const int seconds = 20 << starts.tooShort++ % 4; // 20, 40, 80 and 160, then 20 again, as the line may be no good
-    starts.Write();                                  // already, as players may end the game meanwhile
-    return hadWorld ? seconds : std::numeric_limits<double>::infinity();
+    const bool wasTooLong = std::exchange(starts.isWaiting, true);
+    if (wasTooLong) starts.tooShort = 0;
+    starts.Write();
+    const int seconds = 20 << starts.tooShort % 4; // 20, 40, 80 and 160, then 20 again, as the line may be no good
+    return hasGood && (starts.hadWorld || wasTooLong) ? seconds : std::numeric_limits<double>::infinity();
 }
 
 static bool CanStart(const std::string& scripts) { return !process.broken.contains(scripts) && IsWhole(scripts); }
@@ -208,10 +213,9 @@ static bool CanStart(const std::string& scripts) { return !process.broken.contai
 // has brought no world, either, the package's own is played before that.
 bool GameVersion::Choose(bool wasLongEnough) {
     constexpr int enough = 3;
-    const bool hadWorld = HadWorld();
     Starts starts = Starts::Read();
-    starts.hadWorld = false;
-    if (wasLongEnough && starts.tooShort) --starts.tooShort;
+    const bool hadWorld = std::exchange(starts.hadWorld, false);
+    if (std::exchange(starts.isWaiting, false)) starts.tooShort = wasLongEnough ? 0 : starts.tooShort + 1;
     if (starts.count >= 2 * enough) {
         starts.count = enough - 1;
         if (!hadWorld) return starts.Write(), false;

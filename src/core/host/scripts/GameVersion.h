@@ -27,7 +27,7 @@ struct GameVersion {
     static bool IsWanted(const std::string& scripts);          // the author has signed it, and it isn't here as the newest one
     static void Take(const std::string& scripts);              // it has come, and is the newest
     static bool IsChosen();                                    // what is played stays: `Choose` has found it, or a developer
-    static double BeginToWait();                               // for the newest one, so many seconds at most
+    static double BeginToWait();                               // for the newest one, so many seconds at most; once until the client ends
     static bool Choose(bool wasLongEnough);                    // counts this start; true if the game must start anew, with a better version
     static void EnterWorld();                                  // the player is in the world
     static bool GiveWay(bool hasLine);                         // its world cannot be had; true if another version may have one
