@@ -71,7 +71,7 @@ struct Versions : testing::Test {
         return Play::Log(mark).at(0).substr(mark.size());
     }
     bool Opens(const std::string& name) { return Wait(Format("return bundles.Open '{0}' and true", name)) == "true"; }
-    void EnterWorld() { Wait("version.Prove()"); }
+    void EnterWorld() { Play::Run("version.Prove()"); }
     // Whether the game plays what the server has.
     bool IsNewest() const { return Client::GameVersion::GetPlayed() == Files::Read(server / "LuaAssetBundle/LuaAssetBundle.lua"); }
 
@@ -274,6 +274,15 @@ TEST_F(Versions, AWeakLineIsNotTakenForNone) {
                    "end) "
                    "return tostring(isHere) .. falls"),
               "true0");
+}
+
+TEST_F(Versions, TheNextOneComesWhileHePlaysThoughTheLineBreaks) {
+    ASSERT_TRUE(Opens("notices"));
+    Change("notices", "props");
+    play.contentServer->Fail("notices", 503, 4);
+    Time::captureFramerate = 1;
+    EnterWorld();
+    EXPECT_TRUE(play.Until([this] { return fs::exists(FileOf("notices")); }));
 }
 
 TEST_F(Versions, WhatTheServerLacksIsNotAskedForAgainAndAgain) {

@@ -57,7 +57,7 @@ function field.Enter()
         wish.Enter()
         sky.Enter()
         loading.ShowWorld()
-        StartRoutine(version.Prove)
+        version.Prove()
         print_log("[field]entered")
     end)
 end

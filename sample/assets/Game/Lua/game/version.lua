@@ -4,6 +4,7 @@
 
 local BundleList = require "game.bundlelist"
 local files = require "game.files"
+local Pause = require "game.pause"
 
 -- What belongs to the version with these scripts; nothing if its lists of content aren't here.
 local function Open(scripts)
@@ -37,11 +38,14 @@ local function Fetch(scripts)
     return files.Fetch(list:Gather(names), function(progress) version.progress = progress end)
 end
 
--- Gives whether there is a line.
+-- Gives whether it is here; false also without a line.
 local function FetchNewest()
     local scripts = files.Read "LuaAssetBundle/LuaAssetBundle.lua"
-    if scripts and GameVersion.IsWanted(scripts) and Fetch(scripts) then GameVersion.Take(scripts) end
-    return scripts ~= nil
+    if not scripts then return false end
+    if not GameVersion.IsWanted(scripts) then return true end
+    local isHere = Fetch(scripts)
+    if isHere then GameVersion.Take(scripts) end
+    return isHere
 end
 
 local function StartAnew()
@@ -68,10 +72,16 @@ function version.Begin()
     version.isSettled = true
 end
 
--- A routine, from when the player is in the world.
+-- The player is in the world. While he plays, the next version comes, however often the line breaks.
 function version.Prove()
     GameVersion.EnterWorld()
-    FetchNewest()
+    StartRoutine(function()
+        local minutes = 1
+        while not FetchNewest() do
+            Pause(60 * minutes)
+            minutes = minutes + 1
+        end
+    end)
 end
 
 -- The world lacks something that cannot be had. Comes back only if no other version may have it.
