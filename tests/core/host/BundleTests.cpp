@@ -365,8 +365,8 @@ TEST_F(VersionTest, OneThatLacksSomethingGivesWayUntilTheClientEnds) {
         Frames(5);
         EXPECT_EQ(Notes(), "packaged true good");
     }
-    const auto giveWay = [&](const std::string& hasLine) {
-        EXPECT_TRUE(Ask("GameVersion.GiveWay(" + hasLine + ")"));
+    const auto giveWay = [&](const std::string& hasNewest) {
+        EXPECT_TRUE(Ask("GameVersion.GiveWay(" + hasNewest + ")"));
         Run("GameVersion.Choose(true)  GameRoot.Instance:Restart()");
         Frames(5);
         return Notes();
@@ -378,7 +378,7 @@ TEST_F(VersionTest, OneThatLacksSomethingGivesWayUntilTheClientEnds) {
     EXPECT_EQ(giveWay("false"), "good");
     EXPECT_EQ(giveWay("false"), "incomplete");
     EXPECT_FALSE(Ask("GameVersion.GiveWay(false)"));
-    EXPECT_TRUE(Ask("GameVersion.GiveWay(true)")) << "now that there is a line, the other one can be had";
+    EXPECT_TRUE(Ask("GameVersion.GiveWay(true)")) << "now that the newest has come, the other one can be had, too";
 }
 
 TEST_F(VersionTest, BundlesOfAFormThatThisClientDoesNotKnowGiveWay) {

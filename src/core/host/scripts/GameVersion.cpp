@@ -33,7 +33,7 @@ struct {
 
 struct {
     std::optional<std::string> chosen;   // for the next start
-    std::map<std::string, bool> lacking; // versions whose world cannot be had until the client ends; if false, until there is a line
+    std::map<std::string, bool> lacking; // versions whose world cannot be had until the client ends; if false, until the newest has come
     std::set<std::string> broken;        // versions whose scripts do not start
     bool hasWaited = false;              // for the newest version
 } process;
@@ -244,10 +244,10 @@ void GameVersion::EnterWorld() {
     starts.Write();
 }
 
-bool GameVersion::GiveWay(bool hasLine) {
+bool GameVersion::GiveWay(bool hasNewest) {
     if (IsForDevelopers()) return false;
-    if (hasLine) std::erase_if(process.lacking, [](const auto& version) { return !version.second; });
-    process.lacking[game.scripts] = hasLine;
+    if (hasNewest) std::erase_if(process.lacking, [](const auto& version) { return !version.second; });
+    process.lacking[game.scripts] = hasNewest;
     const std::vector<std::string> versions = GetKept();
     const auto mayHaveIt = [](const std::string& scripts) { return !process.lacking.contains(scripts) && CanStart(scripts); };
     if (std::ranges::none_of(versions, mayHaveIt) && game.scripts != versions[0])

@@ -30,7 +30,7 @@ struct GameVersion {
     static double BeginToWait();                               // for the newest one, so many seconds at most; once until the client ends
     static bool Choose(bool wasLongEnough);                    // counts this start; true if the game must start anew, with a better version
     static void EnterWorld();                                  // the player is in the world
-    static bool GiveWay(bool hasLine);                         // its world cannot be had; true if another version may have one
+    static bool GiveWay(bool hasNewest);                       // its world cannot be had; true if another version may have one
 };
 
 } // namespace Client
