@@ -276,11 +276,11 @@ TEST_F(BuildTest, WhatHidesSomethingElseIsTold) {
         { "components": [{ "MeshFilter": {} }, { "MeshRenderer": {} }, { "SpriteRenderer": {} }, { "ParticleSystem": {} }] }] })");
     EXPECT_TRUE(Build()) << mistakes;
     EXPECT_EQ(warnings,
-              R"(assets/Window.prefab:2: children[0].components[0]: Image is not seen beside Text: one of them needs an object of its own
-assets/Window.prefab:3: children[1].components[0]: Image is not seen beside Text: one of them needs an object of its own
-assets/Window.prefab:4: children[2].components[0]: Image is not seen beside UIBlock: one of them needs an object of its own
-assets/Window.prefab:5: children[3].components[1]: ParticleSystem is not seen beside ParticleSystem: one of them needs an object of its own
-assets/Window.prefab:6: children[4].components[1]: MeshFilter is not seen beside MeshFilter: one of them needs an object of its own
+              R"(assets/Window.prefab:2: children[0].components: Image is not seen beside Text: one of them needs an object of its own
+assets/Window.prefab:3: children[1].components: Image is not seen beside Text: one of them needs an object of its own
+assets/Window.prefab:4: children[2].components: Image is not seen beside UIBlock: one of them needs an object of its own
+assets/Window.prefab:5: children[3].components: ParticleSystem is not seen beside ParticleSystem: one of them needs an object of its own
+assets/Window.prefab:6: children[4].components: MeshFilter is not seen beside MeshFilter: one of them needs an object of its own
 )");
 }
 

@@ -274,12 +274,6 @@ static std::vector<Hidden> FindHidden(const SceneObject& object) {
     return found;
 }
 
-static void CheckHidden(const SceneObject& object, const Hidden& pair, const Authored& where) {
-    const auto nameOf = [](const Component* component) { return std::string(component->GetType().name); };
-    if (std::ranges::count(FindHidden(object), pair)) // what comes later in the list may have switched one of them off
-        where.Warning(nameOf(pair.first) + " is not seen beside " + nameOf(pair.second) + ": one of them needs an object of its own");
-}
-
 // Components that have their fields already, and as what: a RectTransform may also have those of a Transform.
 using FilledComponents = std::vector<std::pair<const Component*, const Type*>>;
 
@@ -303,7 +297,7 @@ static Component* FindOrAdd(SceneObject& object, const Type& type, const FilledC
 void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
     if (!list->is_array()) return list.Error("expected a list of components");
     FilledComponents filled;
-    std::vector<Hidden> hidden = FindHidden(object);
+    const std::vector<Hidden> before = FindHidden(object); // the template's, which its own file tells
     bool isWhole = !lackingTemplate.contains(&object);
     for (size_t i = 0; i < list->size(); ++i) {
         const Type* type = TypeOf(list[i], Component::StaticType());
@@ -321,11 +315,11 @@ void AssetReader::FillComponents(SceneObject& object, const Authored& list) {
         if (const auto* camera = Cast<Camera>(component)) cameras.emplace_back(camera, list[i]);
         if (const auto* canvas = Cast<Canvas>(component))
             scope->tasks.push_back([canvas, where = list[i]] { CheckCanvas(*canvas, where); });
-        const std::vector<Hidden> before = std::exchange(hidden, FindHidden(object));
-        for (const Hidden& pair : hidden)
-            if (!std::ranges::count(before, pair))
-                scope->tasks.push_back([&object, pair, where = list[i]] { CheckHidden(object, pair, where); });
     }
+    for (const auto& [one, seen] : FindHidden(object))
+        if (!std::ranges::count(before, Hidden(one, seen)))
+            list.Warning(std::string(one->GetType().name) + " is not seen beside " + std::string(seen->GetType().name) +
+                         ": one of them needs an object of its own");
     // What seems to be missing beside them may be what has just been reported.
     if (!isWhole) std::erase_if(visible, [&](const auto& entry) { return entry.first->sceneObject == &object; });
 }
