@@ -96,6 +96,7 @@ TEST_F(DeveloperTest, LoginsWaitForAllScripts) {
     const std::string list = Files::Read(folder / "newer/server/LuaAssetBundle/lua_md5_list.txt");
     server.Cut("LuaAssetBundle/luajit64/game", 100);
     settings.push_back("developerQueryUrl=" + server.Url() + "/init-query.php");
+    FileWriter::Write(data / "AssetCache/last-version.lua", "of a player who was here before");
     Start();
     EXPECT_TRUE(Until([&] { return !Log("[RuntimeLoginView]download").empty(); })) << list;
     Frames(20);

@@ -250,9 +250,10 @@ bool GameVersion::GiveWay(bool hasNewest) {
     process.lacking[game.scripts] = hasNewest;
     const std::vector<std::string> versions = GetKept();
     const auto mayHaveIt = [](const std::string& scripts) { return !process.lacking.contains(scripts) && CanStart(scripts); };
-    if (std::ranges::none_of(versions, mayHaveIt) && game.scripts != versions[0])
+    if (std::ranges::none_of(versions, mayHaveIt)) {
+        if (game.scripts == versions[0] || !CanStart(versions[0])) return false;
         process.lacking.erase(versions[0]); // so that the newest is played: what that one lacks is the first to be had again
-    if (std::ranges::none_of(versions, mayHaveIt)) return false;
+    }
     Starts starts = Starts::Read();
     starts.count = std::max(starts.count - 1, 0); // it is still the same start
     starts.Write();
