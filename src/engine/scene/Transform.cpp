@@ -252,11 +252,17 @@ bool Transform::IsChildOf(const Transform& other) const {
     return object;
 }
 
+// Windows grow out of nothing and shrink to it. What comes into one that has no size, or leaves it, keeps its own size.
 void Transform::KeepWorldPose(const Matrix4x4& world, const Quaternion& rotation) {
-    const Transform* parent = GetParent();
-    const Matrix4x4 local = parent ? parent->WorldToLocal() * world : world;
+    Matrix4x4 local = world;
+    if (const Transform* parent = GetParent()) {
+        const Matrix4x4 toParent = parent->WorldToLocal();
+        if (toParent(3, 3) == 0) return OnParentSet(); // there is no way back from the world into a parent without size
+        local = toParent * world;
+    }
     SetRotation(rotation);
-    SetLocalScale(ScaleWithout(GetLocalRotation(), local));
+    const Vector3 own = GetLocalScale(), scale = ScaleWithout(GetLocalRotation(), local);
+    SetLocalScale({scale.x == 0 ? own.x : scale.x, scale.y == 0 ? own.y : scale.y, scale.z == 0 ? own.z : scale.z});
     SetLocalPosition(local.GetPosition());
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/object/maths/Random.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/Instantiate.h"
 
 using namespace Engine;
 
@@ -70,6 +71,26 @@ TEST_F(TransformTest, ANewParentKeepsThePoseIfAsked) {
     a->SetParent(c);
     EXPECT_EQ(a->GetParent(), nullptr) << "it would stand below itself";
     EXPECT_THROW(a->GetChild(1), std::out_of_range);
+}
+
+TEST_F(TransformTest, WhatComesIntoAWindowWithoutSizeOrLeavesItKeepsItsOwn) {
+    for (const Vector3& size : {Vector3::zero, Vector3{1, 0, 1}}) {
+        Transform *window = Make(), *icon = Make();
+        window->SetPosition({7, 8, 9});
+        window->SetLocalScale(size);
+        icon->SetLocalPosition({100, 0, 0});
+        icon->SetLocalScale({2, 2, 2});
+        icon->SetParent(window);
+        const Ref<SceneObject> copy = Instantiate(Ref<SceneObject>(icon->sceneObject), window, true);
+        for (const Transform* one : {icon, copy->transform}) {
+            ExpectNear(one->GetLocalPosition(), {100, 0, 0});
+            ExpectNear(one->GetLocalScale(), {2, 2, 2});
+        }
+        const Vector3 position = icon->GetPosition();
+        icon->SetParent(nullptr);
+        ExpectNear(icon->GetPosition(), position);
+        ExpectNear(icon->GetLocalScale(), {2, 2, 2});
+    }
 }
 
 // A way divided by a distance of 0, an endless speed, a time that has not begun: each comes for a frame, and must not last.
