@@ -63,7 +63,8 @@ void LoopScrollView::FillRoom() {
     if (size < 1 || pitch < 1) return Debug::LogError("[LoopScrollView]the items have no size", childItemPrefab.Get());
     constexpr int spare = 4;
     const auto before = std::ssize(goLinkedList);
-    childCount = std::max(static_cast<int>(before), static_cast<int>(std::ceil(room / size)) + spare);
+    const float step = std::min(size, pitch); // items may overlap
+    childCount = std::max(static_cast<int>(before), static_cast<int>(std::ceil(room / step)) + spare);
     for (auto i = before; i < childCount; ++i) {
         const Ref<SceneObject> item = Instantiate(childItemPrefab, root.Get());
         item->SetName(childItemPrefab->GetName() + std::to_string(i));
