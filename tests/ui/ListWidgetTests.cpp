@@ -103,6 +103,38 @@ TEST_F(PickerTest, AStripHasItemsForAllOfItsView) {
     Run(0.1f);
     EXPECT_LE(strip.goLinkedList.front()->transform->GetPosition().x, -45) << "where the view begins";
     EXPECT_GE(strip.goLinkedList.back()->transform->GetPosition().x, 145);
+    strip.loopRoot->GetComponent<UI::HorizontalLayoutGroup>()->SetSpacing(-5); // each covers half of the one before it
+    window.SetSizeDelta({180, 100});
+    Frame::Run();
+    EXPECT_EQ(strip.childCount, 40);
+}
+
+TEST_F(PickerTest, AWrongNumberDoesNotHoldAPicker) {
+    LoopScrollView& picker = MakePicker(false);
+    static int calls, last;
+    calls = 0;
+    picker.AddFlushListener([](SceneObject*, int number) { ++calls, last = number; });
+    picker.Move(2e7f, 0.1f);
+    Run(0.2f);
+    EXPECT_LT(calls, 100);
+    EXPECT_NEAR(last, 2e7f, 100);
+    const float place = picker.GetComponent<UI::ScrollRect>()->GetHorizontalNormalizedPosition();
+    picker.Move(std::numeric_limits<float>::quiet_NaN(), 1);
+    picker.Move(0, 0.1f); // from where the first one would end
+    Run(0.2f);
+    EXPECT_EQ(picker.GetComponent<UI::ScrollRect>()->GetHorizontalNormalizedPosition(), place);
+    picker.moveDistance = 1e30f;
+    Run(0.1f);
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+}
+
+TEST_F(PickerTest, WhoFillsAnItemMayTakeAllAway) {
+    static LoopScrollView* picker;
+    picker = &MakePicker(false);
+    picker->AddFlushListener([](SceneObject*, int) { picker->goLinkedList = {}; });
+    picker->Move(40, 0.01f);
+    Run(0.1f);
+    EXPECT_TRUE(picker->goLinkedList.empty());
 }
 
 TEST_F(PickerTest, MovementsBeforeAStripIsShownAddUp) {

@@ -1,6 +1,7 @@
 #include "ui/lists/LoopScrollView.h"
 
 #include "engine/platform/Debug.h"
+#include "engine/scene/Accepts.h"
 #include "engine/scene/AfterCopy.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/NeedComponent.h"
@@ -122,8 +123,14 @@ void LoopScrollView::OnLateFrame() {
 void LoopScrollView::FollowView() {
     const Vector2 place = Ref<RectTransform>(scrollRect->GetContent())->GetAnchoredPosition() + root->GetAnchoredPosition();
     const float before = isVertical ? place.y : -place.x, over = before - (moveDistance - before);
-    if (std::abs(over) <= 2 * pitch) return;
-    for (int left = Maths::ToInt(std::abs(over) / pitch / 2); left > 0; --left) over > 0 ? PutFirstBehind() : PutLastBefore();
+    if (std::abs(over) <= 2 * pitch || !Accepts(*transform, over * over)) return;
+    const double steps = std::trunc(over / pitch / 2), most = static_cast<double>(goLinkedList.size());
+    const double skipped = steps - std::clamp(steps, -most, most); // after a wide jump each item changes ends only once
+    constexpr double highest = 1e9;
+    firstIndex = Maths::ToInt(std::clamp(firstIndex + skipped, -highest, highest));
+    ShiftStrip(static_cast<float>(skipped * pitch));
+    for (double left = std::abs(steps - skipped); left > 0 && !goLinkedList.empty(); --left) // scripts may take them away
+        over > 0 ? PutFirstBehind() : PutLastBefore();
 }
 
 void LoopScrollView::PutFirstBehind() {
@@ -178,6 +185,7 @@ void LoopScrollView::SnapFrom(float way) {
 
 void LoopScrollView::MoveTo(float place, float seconds) {
     const auto tween = isVertical ? &ScrollRectExtensions::DoVerticalPosition : &ScrollRectExtensions::DoHorizontalPosition;
+    if (!Accepts(*transform, place * place)) place = GetPlace();
     if (movement) movement->Kill(); // a listener of the last movement may have begun another one, but this one was asked for first
     target = place;
     movement = tween(*scrollRect, GetPlace(), place, seconds, Bind<&LoopScrollView::EndMovement>(*this));
