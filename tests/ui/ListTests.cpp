@@ -2,6 +2,7 @@
 
 #include "assets/pools/Pools.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/ui/layout/LayoutElement.h"
 #include "engine/ui/layout/LayoutGroup.h"
 #include "ui/lists/ListDelegates.h"
@@ -245,6 +246,19 @@ TEST_F(ListTest, RowsAreFilledOnlyWhenTheyComeIntoView) {
     scroller.JumpToDataIndexForce(3);
     scroller.Snap();
     EXPECT_EQ(scroller.GetScrollPosition(), 0);
+}
+
+TEST_F(ListTest, ATemplateHasRowsOfItsOwnUnlessItsAuthorLetsOthersHaveThem) {
+    const Ref<SceneObject> letter = Instantiate(row);
+    for (const auto& [identifier, rows] : {std::pair("row", "Row"), {"", "Letter"}}) {
+        for (const auto& made : {row, letter}) made->GetComponent<ListViewCell>()->cellIdentifier = identifier;
+        row->SetName("Row");
+        letter->SetName("Letter");
+        TarvelScroller& scroller = MakeScroller();
+        scroller.GetComponent<ListViewSimpleDelegate>()->SetCellPrefab(letter->GetComponent<ListViewCell>());
+        scroller.ReloadData();
+        for (const auto* one : RowsOf(scroller)) EXPECT_TRUE(one->GetName().starts_with(rows)) << one->GetName();
+    }
 }
 
 TEST_F(ListTest, AListKnowsItsSizeWhenItsWindowOpens) {

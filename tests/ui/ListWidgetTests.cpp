@@ -253,19 +253,20 @@ struct BookTest : ListWidgetTest {
     static inline std::vector<int> filled;
     UIBookList* book;
 
+    static Color ColorOf(int page) {
+        return page == 5 ? Color{1, 0.7f, 0.7f, 1} : page % 2 ? Color{1, 0.95f, 0.8f, 1} : Color{0.8f, 0.95f, 0.85f, 1};
+    }
+
     BookTest() {
         filled.clear();
         SceneObject& object = *MakeRect(canvas, {10, 10, 180, 100}, "Book").sceneObject;
         object.SetActive(false);
         book = object.AddComponent<UIBookList>();
-        const auto makePage = [&](const Color& color) {
-            auto& page = *pages.emplace_back(MakePlate({90, 100}, color))->AddComponent<UIBookItem>();
-            page.type = static_cast<int>(pages.size()) - 1;
-            return &page;
-        };
-        book->leftItem = makePage({1, 0.95f, 0.8f, 1});
-        book->rightItem = makePage({0.8f, 0.95f, 0.85f, 1});
-        book->spectialItems = {{5, makePage({1, 0.7f, 0.7f, 1})}};
+        const auto makePage = [&](int page) { return pages.emplace_back(MakePlate({90, 100}, ColorOf(page)))->AddComponent<UIBookItem>(); };
+        book->leftItem = makePage(1);
+        book->rightItem = makePage(2);
+        book->spectialItems = {{5, makePage(5)}};
+        book->spectialItems[0].bookItem->type = 7;
         const Ref<Texture2D> shadow = New<Texture2D>(12, 1, TextureFormat::RGBA32, false);
         std::vector<Color> pixels;
         for (int x = 0; x < 12; ++x) pixels.push_back({0.3f, 0.2f, 0.1f, static_cast<float>(x) / 12});
@@ -275,7 +276,8 @@ struct BookTest : ListWidgetTest {
         book->shadowSP = Sprite::Create(shadow.Get(), {0, 0, 12, 1}, {0.5, 0.5});
         book->speed = 2;
         book->CellRefresh = [](SceneObject* page, int index, int type) {
-            EXPECT_EQ(type, index == 5 ? 2 : 1 - index % 2);
+            EXPECT_EQ(type, index == 5 ? 7 : 0);
+            EXPECT_EQ(page->GetComponent<UI::Image>()->GetColor(), ColorOf(index));
             filled.push_back(index);
             Write(*page, index);
         };

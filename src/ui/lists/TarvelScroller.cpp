@@ -6,6 +6,7 @@
 #include "engine/ui/events/GraphicRaycaster.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
 #include "engine/ui/layout/LayoutUtility.h"
+#include "ui/lists/SpareCells.h"
 
 #include <algorithm>
 
@@ -345,15 +346,13 @@ void TarvelScroller::HideLeaving() {
 
 TarvelScrollerCellView* TarvelScroller::GetCellView(TarvelScrollerCellView& prefab) {
     for (Cells* cells : {&leaving, &spare}) {
-        const auto found =
-            std::ranges::find_if(*cells, [&](const auto& cell) { return cell && cell->cellIdentifier == prefab.cellIdentifier; });
-        if (found == cells->end()) continue;
-        const Ref<TarvelScrollerCellView> cell = *found;
-        cells->erase(found);
+        const auto cell = Client::TakeSpare(*cells, prefab, &TarvelScrollerCellView::cellIdentifier);
+        if (!cell) continue;
         cell->sceneObject->SetActive(true);
         return cell.Get();
     }
     const Ref<TarvelScrollerCellView> cell = Instantiate(Ref<TarvelScrollerCellView>(&prefab), container.Get());
+    cell->madeFrom = &prefab;
     if (cell->GetComponent<Canvas>()) {
         Debug::LogWarning("cellPrefab has Canvas is not allow", cell.Get());
         cell->sceneObject->GetOrAddComponent<UI::GraphicRaycaster>();

@@ -16,8 +16,9 @@ class TarvelScrollerCellView : public ScriptBehaviour {
     ENGINE_TYPE(TarvelScrollerCellView, ScriptBehaviour)
 
 public:
-    std::string cellIdentifier; // cells take the place of others with the same
-    int cellIndex = 0;          // looping lists show their data several times over
+    std::string cellIdentifier; // templates with the same one share their cells; empty: this one has its own
+    WeakRef<TarvelScrollerCellView> madeFrom;
+    int cellIndex = 0; // looping lists show their data several times over
     int dataIndex = 0;
     bool active = false; // in view
 

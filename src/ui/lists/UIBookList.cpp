@@ -6,6 +6,8 @@
 #include "engine/ui/canvas/RectTransformUtility.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/RectMask2D.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
+#include "ui/lists/SpareCells.h"
 
 #include <algorithm>
 
@@ -76,13 +78,9 @@ Ref<UIBookItem> UIBookList::GetItem(int index) {
     const auto special = std::ranges::find(spectialItems, index, &PageStruct::index);
     const Ref<UIBookItem>& prefab = special != spectialItems.end() ? special->bookItem : index % 2 ? leftItem : rightItem;
     if (!prefab) throw MissingObject(GetName() + " has no template for page " + std::to_string(index));
-    auto& pages = spare[prefab->type];
-    if (!pages.empty()) {
-        const Ref<UIBookItem> page = pages.front();
-        pages.erase(pages.begin());
-        return page;
-    }
+    if (const Ref<UIBookItem> page = TakeSpare(spare, *prefab, &UIBookItem::type)) return page;
     const Ref<UIBookItem> page = Instantiate(prefab, transform);
+    page->madeFrom = prefab;
     parts.push_back(page->sceneObject);
     page->sceneObject->SetActive(true);
     RectOf(page).SetAnchoredPosition(hidePos);
@@ -98,7 +96,7 @@ Ref<UIBookItem> UIBookList::Fill(int index) {
 void UIBookList::GiveBack(Ref<UIBookItem>& page) {
     if (!page) return;
     RectOf(page).SetAnchoredPosition(hidePos);
-    spare[page->type].push_back(std::exchange(page, nullptr));
+    spare.push_back(std::exchange(page, nullptr));
 }
 
 void UIBookList::SetDataCount(int count) {

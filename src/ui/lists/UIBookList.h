@@ -7,7 +7,6 @@
 #include "engine/ui/canvas/RectTransform.h"
 #include "engine/ui/events/EventReceiver.h"
 
-#include <map>
 #include <optional>
 
 namespace Client {
@@ -17,7 +16,8 @@ class UIBookItem : public ScriptBehaviour {
     ENGINE_TYPE(UIBookItem, ScriptBehaviour)
 
 public:
-    int type = 0; // pages take the place of others of the same
+    int type = 0; // templates with the same one share their pages; 0: this one has its own
+    WeakRef<UIBookItem> madeFrom;
 };
 
 // An open book, whose leaves a finger turns, or the book itself. Pages count from 1, and odd ones lie on the left. The leaf is a mask that
@@ -63,8 +63,8 @@ private:
     };
 
     Ref<Camera> uiCamera;
-    std::vector<Ref<SceneObject>> parts;               // all that it has made
-    std::map<int, std::vector<Ref<UIBookItem>>> spare; // by type
+    std::vector<Ref<SceneObject>> parts; // all that it has made
+    std::vector<Ref<UIBookItem>> spare;
     Ref<UIBookItem> left, right;
     Ref<RectTransform> clip, leftShadow, rightShadow, leftMovingShadow, rightMovingShadow;
     int totalCount = 0, curIndex = 0; // 0: there are no pages yet
