@@ -261,6 +261,23 @@ TEST_F(ListTest, ATemplateHasRowsOfItsOwnUnlessItsAuthorLetsOthersHaveThem) {
     }
 }
 
+TEST_F(ListTest, AListGoesOnAfterANumberThatIsNone) {
+    TarvelScroller& scroller = MakeScroller();
+    const auto moveTo = [](TarvelScroller& list) { list.SetScrollPosition(NAN); };
+    const auto reload = [](TarvelScroller& list) { list.ReloadData(NAN); };
+    const auto jump = [](TarvelScroller& list) { list.JumpToDataIndex(30, NAN); };
+    const auto push = [](TarvelScroller& list) { list.SetVelocity({NAN, NAN}); };
+    for (void (*const make)(TarvelScroller&) : {+moveTo, +reload, +jump, +push}) {
+        scroller.SetScrollPosition(350);
+        Frame::Run();
+        make(scroller);
+        Run(0.1f);
+        ExpectNoGaps(scroller);
+        EXPECT_FALSE(scroller.IsScrolling());
+    }
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+}
+
 TEST_F(ListTest, AListKnowsItsSizeWhenItsWindowOpens) {
     TarvelScroller& scroller = MakeScroller();
     RectTransform& window = PutIntoWindow(scroller, {100, 340});

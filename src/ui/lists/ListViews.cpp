@@ -1,3 +1,4 @@
+#include "engine/scene/Accepts.h"
 #include "ui/lists/ListView.h"
 
 #include <algorithm>
@@ -77,7 +78,8 @@ Vector2 LinearView::CalculateContentSize(int cellCount) {
     }
     float sum = 0, widest = 0;
     for (size_t i = 0; i < needed; ++i) {
-        const Vector2 size = GetCellSizeDel(static_cast<int>(i));
+        Vector2 size = GetCellSizeDel(static_cast<int>(i));
+        if (!Accepts(*transform, size.SqrMagnitude())) size = {};
         sizes[i] = Along(size);
         offsets[i] = sum;
         sum += sizes[i] + spacing;

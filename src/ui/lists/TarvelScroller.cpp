@@ -1,6 +1,7 @@
 #include "ui/lists/TarvelScroller.h"
 
 #include "engine/platform/Debug.h"
+#include "engine/scene/Accepts.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/GraphicRaycaster.h"
@@ -144,7 +145,10 @@ struct Asking { // as long as it lives
 void TarvelScroller::Measure() {
     const Asking asking{isAsking = true};
     std::vector<float> lengths(static_cast<size_t>(GetNumberOfCells()));
-    for (size_t i = 0; i < lengths.size(); ++i) lengths[i] = std::max(0.0f, delegate->GetCellViewSize(*this, static_cast<int>(i)));
+    for (size_t i = 0; i < lengths.size(); ++i) {
+        const float length = delegate->GetCellViewSize(*this, static_cast<int>(i));
+        if (Accepts(*transform, length * length)) lengths[i] = std::max(0.0f, length);
+    }
     // Only now, as the delegate may jump meanwhile.
     count = static_cast<int>(lengths.size());
     extents.clear();
@@ -233,6 +237,7 @@ void TarvelScroller::GoTo(float position) {
 // Moves in units, as a normalized position is too coarse for a long list: a line would be lost.
 void TarvelScroller::MoveTo(float position) {
     isRangeDue = true;
+    if (!Accepts(*transform, position * position)) position = 0;
     scrollPosition = GetScrollSize() > 0 ? position : 0;
     if (GetScrollSize() <= 0 || !scrollRect) return;
     const float fromPivot = position - GetPivotPlace();

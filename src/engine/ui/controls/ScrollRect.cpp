@@ -207,7 +207,7 @@ void ScrollRect::GlideFor(float seconds) {
     Vector2 way;
     for (size_t i = 0; i < 2 && seconds > 0; ++i) {
         float& speed = velocity.*axes[i];
-        if (!(i == 0 ? horizontal : vertical))
+        if (!(i == 0 ? horizontal : vertical) || !std::isfinite(speed))
             speed = 0;
         else if (IsDragged())
             speed = Follow(speed, dragged.*axes[i] / seconds, seconds);
