@@ -137,6 +137,8 @@ void UIBookList::PutInPlace() {
 // Turning.
 
 void UIBookList::StartTurning(bool forward) {
+    UI::LayoutRebuilder::Settle(static_cast<const RectTransform&>(*transform)); // the window may be new
+    FollowSize();
     if (!BeginTurn(forward)) return;
     time = 0.0f;
     Turn(forward ? GetRect().GetXMax() : GetRect().x);
@@ -146,8 +148,8 @@ bool UIBookList::BeginTurn(bool forward) {
     if (IsTurning() || !left || !CheckPageCanTurn(forward)) return false;
     isRight = forward;
     const auto cover = [&](RectTransform& thing) {
-        const Covered one{&thing, thing.GetPosition()};
-        thing.SetParent(clip.Get());
+        const Covered one{&thing, thing.GetLocalPosition()};
+        thing.SetParent(clip.Get(), false);
         return one;
     };
     covered = {cover(RectOf(forward ? right : left)), cover(forward ? *rightShadow : *leftShadow)};
@@ -155,7 +157,7 @@ bool UIBookList::BeginTurn(bool forward) {
     revealed = Fill(forward ? curIndex + 3 : curIndex - 2);
     RectOf(revealed).SetAnchoredPosition({GetRect().width / (forward ? 4.0f : -4.0f), 0});
     (forward ? rightMovingShadow : leftMovingShadow)->SetAsLastSibling();
-    back->transform->SetParent(clip.Get());
+    back->transform->SetParent(clip.Get(), false);
     clip->SetAsLastSibling();
     (forward ? leftMovingShadow : rightMovingShadow)->SetAsLastSibling();
     return true;
@@ -173,7 +175,7 @@ void UIBookList::Turn(float x) {
           &inner = isRight ? leftMovingShadow : rightMovingShadow;
     SetX(*outer, middle + side * (reach + WidthOf(outer) / 2));
     SetX(*inner, middle + side * (reach - WidthOf(inner) / 2));
-    for (const Covered& one : covered) one.thing->SetPosition(one.position);
+    for (const Covered& one : covered) one.thing->SetLocalPosition(one.place - clip->GetLocalPosition());
 }
 
 void UIBookList::EndTurn(bool mayComplete) {
@@ -181,8 +183,8 @@ void UIBookList::EndTurn(bool mayComplete) {
     finger.reset();
     time.reset();
     const float past = RectOf(left).GetRect().width / 2 - clipSize.x / 2, place = clip->GetAnchoredPosition().x;
-    for (const Covered& one : covered) one.thing->SetParent(transform);
-    back->transform->SetParent(transform);
+    for (const Covered& one : covered) one.thing->SetParent(transform, false);
+    back->transform->SetParent(transform, false);
     if (mayComplete && (isRight ? place < past : place > -past)) {
         GiveBack(left);
         GiveBack(right);
@@ -197,13 +199,13 @@ void UIBookList::EndTurn(bool mayComplete) {
 
 void UIBookList::OnFrame() {
     if (!time) return;
-    *time += Time::GetDeltaTime() * speed;
+    *time = std::max(0.0f, *time + Time::GetDeltaTime() * speed); // begins anew if that is no number
     const Rect book = GetRect();
     Turn(isRight ? Maths::Lerp(book.GetXMax(), book.x, *time) : Maths::Lerp(book.x, book.GetXMax(), *time));
     if (*time >= 1) EndTurn();
 }
 
-void UIBookList::OnLateFrame() {
+void UIBookList::FollowSize() {
     if (left && !IsTurning() && size != GetRect().GetSize()) PutInPlace();
 }
 

@@ -56,10 +56,10 @@ public:
     void OnEndDrag(EventSystems::PointerEventData& data) override;
 
 private:
-    // Something below the sliding mask that must stay where it was.
+    // Something below the sliding mask that must stay where it was in the book.
     struct Covered {
         Ref<RectTransform> thing;
-        Vector3 position;
+        Vector3 place;
     };
 
     Ref<Camera> uiCamera;
@@ -79,7 +79,7 @@ private:
     void OnCreate() override;
     void OnDisable() override;
     void OnFrame() override;
-    void OnLateFrame() override;
+    void OnLateFrame() override { FollowSize(); }
 
     Rect GetRect() const; // around its middle, whatever its pivot is
     float GetPlace(const EventSystems::PointerEventData& data) const;
@@ -90,6 +90,7 @@ private:
     void GiveBack(Ref<UIBookItem>& page);
     void Open(int index);
     void PutInPlace();
+    void FollowSize();
 
     bool IsTurning() const { return finger || time; }
     void StartTurning(bool forward);
