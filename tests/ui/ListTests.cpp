@@ -796,7 +796,9 @@ std::vector<UI::Toggle*> MakeToggles(const Canvas& canvas) {
 
 TEST_F(ListTest, ADragTurnsOnePage) {
     rowCount = 60;
+    canvas.sceneObject->SetActive(false);
     const auto toggles = MakeToggles(canvas);
+    for (const size_t chosen : {0, 2}) toggles[chosen]->SetIsOn(true);
     GridView& bag = MakeList<GridView>(canvas, {0, 0, 95, 120}, *row, &Bag);
     bag.sceneObject->SetActive(false);
     auto& pages = *bag.sceneObject->AddComponent<ListViewPageScroll2>();
@@ -804,7 +806,9 @@ TEST_F(ListTest, ADragTurnsOnePage) {
     pages.pageCellNumber = 20;
     bag.sceneObject->SetActive(true);
     bag.GetComponent<UI::ScrollRect>()->vertical = false;
+    canvas.sceneObject->SetActive(true);
     Frame::Run();
+    EXPECT_EQ(NamesOf(bag).substr(0, 6), "40 41 ") << "the page that was chosen before the window opened";
     ExpectPages(pages, toggles);
     EXPECT_EQ(NamesOf(bag).substr(0, 6), "40 41 ");
     pages.SetPageCount(0);
@@ -866,7 +870,6 @@ TEST_F(ListTest, AColumnOfPagesThatBeginsBelowFollowsTheFinger) {
     PageView& column = MakeList<PageView>(canvas, {0, 0, 95, 120}, *row, [](PageView& list) {
         list.pageDirection = ListView::ScrollDirectionEnum::Vertical, list.pageSize = {90, 100};
     });
-    column.GetScrollRect().horizontal = false;
     auto& pages = *column.sceneObject->AddComponent<ListViewPageScroll2>();
     pages.pageCellNumber = 1;
     pages.SetPageCount(5);

@@ -39,6 +39,14 @@ void ListPages::OnCreate() {
             toggle->onValueChanged.AddListener(Bind<&PageToggle::Hear>(*New<PageToggle>(*this, page)));
 }
 
+// A toggle may have been chosen before the window was shown. Only now its group has switched off the others.
+void ListPages::OnStart() {
+    if (currentPage >= 0) return;
+    const auto isOn = [](const Ref<UI::Toggle>& toggle) { return toggle && toggle->IsOn(); };
+    const auto chosen = std::ranges::find_if(pageToggles, isOn);
+    if (chosen != pageToggles.end() && chosen != pageToggles.begin()) JumpToPageImmidate(static_cast<int>(chosen - pageToggles.begin()));
+}
+
 bool ListPages::Turn(int page) {
     if (page < 0 || page >= GetPageCount()) return false;
     currentPage = page;
@@ -51,6 +59,11 @@ void ListPages::ShowToggle() {
     isShowingPage = true;
     pageToggles[page]->SetIsOn(true);
     isShowingPage = false;
+}
+
+float ListPages::Along(const Vector2& point) const {
+    const auto* list = GetComponent<Kestrom::ListView>();
+    return list ? list->Along(point) : scrollRect->horizontal ? point.x : point.y;
 }
 
 bool ListPages::BeginsAbove() const {
@@ -67,7 +80,8 @@ int ListPages::FindPage() const {
 void ListPages::OnBeginDrag(EventSystems::PointerEventData& data) {
     std::erase_if(fingers, [&](const Dragging& one) { return one.finger == data.pointerId; }); // another list may have got its last end
     if (fingers.empty()) dragPage = FindPage();
-    fingers.push_back({data.pointerId, Along(data.position), Time::Real()});
+    const float start = Along(data.position);
+    fingers.push_back({data.pointerId, data.dragging ? Along(data.pressPosition) : start, start, Time::Real()}); // scripts know no press
 }
 
 void ListPages::OnEndDrag(EventSystems::PointerEventData& data) {
@@ -76,7 +90,7 @@ void ListPages::OnEndDrag(EventSystems::PointerEventData& data) {
     const Dragging ended = *found;
     fingers.erase(found);
     if (!fingers.empty()) return;
-    const float way = Along(data.position) - Along(data.pressPosition); // all of it may have come in one slow frame
+    const float way = Along(data.position) - ended.pressed; // all of it may have come in one slow frame
     const float speedWay = Along(data.position) - ended.start, seconds = static_cast<float>(Time::Real() - ended.time);
     const bool turns = (std::abs(way) > touchDelta || std::abs(speedWay) > touchSpeed * seconds) && MayTurn(way);
     const bool isBack = BeginsAbove() ? way < 0 : way > 0; // the page follows the finger

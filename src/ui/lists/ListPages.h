@@ -19,7 +19,7 @@ public:
 
     void JumpToPage(int page) { Jump(page, false); }
     void JumpToPageImmidate(int page) { Jump(page, true); }
-    int GetNowPage() const { return currentPage; }
+    int GetNowPage() const { return std::max(currentPage, 0); }
     void SetPageCount(int count) { pageCount = std::max(count, 0); }
     void SetPageCellNumBer(int number) {
         if (number > 0) pageCellNumber = number;
@@ -31,6 +31,7 @@ public:
 protected:
     ListPages() = default;
     void OnCreate() override;
+    void OnStart() override;
     void OnDisable() override { fingers.clear(); } // a hidden list is not notified that they have left it
     virtual void Move(int cell, bool isImmediate) = 0;
     virtual bool MayTurn(float /*way*/) const { return true; }
@@ -42,11 +43,11 @@ private:
     friend class PageToggle;
     Ref<UI::ScrollRect> scrollRect;
     int pageCount = -1; // -1: one for each toggle
-    int currentPage = 0;
+    int currentPage = -1; // -1: the first, as nobody has asked for one
     bool isShowingPage = false;
     struct Dragging {
         int finger;
-        float start;
+        float pressed, start; // the place where it went down, and where it was known to drag
         double time;
     };
     std::vector<Dragging> fingers; // the page turns when the last one leaves
@@ -56,7 +57,7 @@ private:
     void Jump(int page, bool isImmediate) {
         if (Turn(page)) Move(GetFirstCell(), isImmediate);
     }
-    float Along(const Vector2& point) const { return scrollRect->horizontal ? point.x : point.y; }
+    float Along(const Vector2& point) const;
     bool BeginsAbove() const; // else below, or on the left
     int FindPage() const;
 };

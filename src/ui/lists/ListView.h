@@ -32,6 +32,7 @@ public:
     int GetCellCount() const { return count; }
     std::vector<SceneObject*> GetActiveCells() const;  // in their order
     virtual bool BeginsAbove() const { return false; } // else below, or on the left
+    float Along(const Vector2& way) const { return IsVertical() ? way.y : way.x; }
 
     void OnBeginDrag(EventSystems::PointerEventData&) override { isDragged = true; }
     void OnEndDrag(EventSystems::PointerEventData&) override { isDragged = false; }
@@ -58,7 +59,6 @@ protected:
     virtual void UpdateCell(RectTransform& /*cell*/, int /*index*/) {}
     virtual void UpdateSnapping() {}
 
-    float Along(const Vector2& way) const { return IsVertical() ? way.y : way.x; }
     float Across(const Vector2& way) const { return IsVertical() ? way.x : way.y; }
     Vector2 Join(float along, float across) const { return IsVertical() ? Vector2{across, along} : Vector2{along, across}; }
     RectTransform& GetContent();
