@@ -241,6 +241,20 @@ TEST_F(ParagraphTest, RowsAreFullAtEveryScale) {
     ExpectPicture("Paragraph");
 }
 
+TEST_F(ParagraphTest, ANewWindowGivesItsRowsTheirLengthFirst) {
+    for (const bool isShown : {true, false}) {
+        canvas.sceneObject->SetActive(isShown);
+        auto& column = Make<UI::VerticalLayoutGroup>(canvas, {0, 0, 160, 100});
+        auto& group = MakeParagraph({0, 0, 32, 100});
+        group.transform->SetParent(column.transform, false);
+        group.AddText("一二三四");
+        group.AddText("五六七八九\n十");
+        canvas.sceneObject->SetActive(true);
+        if (!isShown) Frame::Run();
+        EXPECT_EQ(TextsOf(group), (std::vector<std::string>{"一二三四", "五六七八九", "RichTextNewLine", "十"})) << isShown;
+    }
+}
+
 TEST_F(ParagraphTest, TextIsCutIntoRuns) {
     auto& group = MakeParagraph({0, 0, 160, 100}); // ten letters
     group.AddText("");

@@ -8,6 +8,7 @@
 #include "engine/scene/NeedComponent.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/layout/LayoutRebuilder.h"
 #include "engine/ui/text/TextTags.h"
 #include "ui/chat/EmojiText.h"
 
@@ -159,8 +160,24 @@ void CopyLook(const UI::Text& from, UI::Text& to) {
 
 // The paragraph.
 
-void RichTextParagraph::AddText(std::string_view text) {
+FlowLayoutGroup* RichTextParagraph::GetSettledLayout() const {
+    FlowLayoutGroup* layout = GetLayout();
+    if (layout && pieces.empty()) UI::LayoutRebuilder::Settle(*layout->GetRectTransform()); // the window may be new
+    return layout;
+}
+
+bool RichTextParagraph::IsTooEarly() const {
     const FlowLayoutGroup* layout = GetLayout();
+    return !due.empty() || (!IsCreated() && layout && layout->workingRowWidth <= 0);
+}
+
+void RichTextParagraph::OnStart() {
+    for (const auto& add : std::exchange(due, {})) add();
+}
+
+void RichTextParagraph::AddText(std::string_view text) {
+    if (IsTooEarly()) return due.push_back([this, later = std::string(text)] { AddText(later); });
+    const FlowLayoutGroup* layout = GetSettledLayout();
     if (!layout || !textPrefab || !textPrefab->GetFont()) return;
     const float wholeRow = layout->GetWorkingRowWidth();
     float room = wholeRow - rowWidth, width = 0;
@@ -225,7 +242,11 @@ void RichTextParagraph::Add(SceneObject& piece, float width) {
 }
 
 void RichTextParagraph::AddObject(SceneObject& piece) {
-    if (!GetLayout()) return;
+    if (IsTooEarly())
+        return due.push_back([this, later = Ref<SceneObject>(&piece)] {
+            if (later) AddObject(*later);
+        });
+    if (!GetSettledLayout()) return;
     constexpr float margin = 10; // of a label
     const auto* rectangle = Cast<RectTransform>(piece.transform);
     float width = rectangle ? rectangle->GetSizeDelta().x : 0;
@@ -235,7 +256,8 @@ void RichTextParagraph::AddObject(SceneObject& piece) {
 }
 
 void RichTextParagraph::AddNewLine() {
-    const FlowLayoutGroup* layout = GetLayout();
+    if (IsTooEarly()) return due.push_back([this] { AddNewLine(); });
+    const FlowLayoutGroup* layout = GetSettledLayout();
     if (!layout) return;
     Ref<SceneObject> end = pool.Pop(newLineName);
     if (!end) end = SceneObject::Make(newLineName, layout->transform);
@@ -255,6 +277,7 @@ float RichTextParagraph::GetLineHeight() const {
 }
 
 void RichTextParagraph::Clear() {
+    due.clear();
     for (const Ref<SceneObject>& piece : std::exchange(pieces, {}))
         if (piece) pool.Push(*piece);
     if (FlowLayoutGroup* layout = GetLayout()) layout->SetLastRowWidth(0);

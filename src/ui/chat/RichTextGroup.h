@@ -46,8 +46,12 @@ private:
     const std::string newLineName;
     std::vector<Ref<SceneObject>> pieces;
     float rowWidth = 0; // of the last row, with the gap behind it
+    std::vector<std::function<void()>> due; // pieces that came too early
 
+    void OnStart() override;
     FlowLayoutGroup* GetLayout() const { return GetComponent<FlowLayoutGroup>(); }
+    FlowLayoutGroup* GetSettledLayout() const; // which knows how long its rows are,
+    bool IsTooEarly() const;                   // except before the window was shown first
     void Add(SceneObject& piece, float width);
     void AddRun(std::u16string_view text, float width);
     float GetLineHeight() const;
