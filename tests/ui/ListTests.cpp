@@ -276,6 +276,8 @@ TEST_F(ListTest, AListGoesOnAfterANumberThatIsNone) {
         EXPECT_FALSE(scroller.IsScrolling());
     }
     EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
+    rowCount = std::numeric_limits<int>::max();
+    EXPECT_THROW(scroller.ReloadData(), std::out_of_range) << "would take all memory";
 }
 
 TEST_F(ListTest, AListKnowsItsSizeWhenItsWindowOpens) {

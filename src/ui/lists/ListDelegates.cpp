@@ -1,6 +1,7 @@
 #include "ui/lists/ListDelegates.h"
 
 #include "assets/pools/SceneObjectPool.h"
+#include "engine/object/Limits.h"
 #include "engine/platform/Debug.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/NeedComponent.h"
@@ -37,6 +38,9 @@ static void WarnOfMissing(const Component& list, const char* what) {
     Debug::LogWarning("[" + std::string(list.GetType().name) + "]" + list.GetName() + " shows nothing, as it has no `" + what + "`", &list);
 }
 
+// Lists keep the size of each cell.
+static int CheckCount(int count) { return static_cast<int>(InLimits(0, 1e7, std::max(count, 0), "NumberOfCellsDel")); }
+
 void ListViewSimpleDelegate::OnCreate() { NeedComponent<TarvelScroller>(*this).SetDelegate(this); }
 
 void ListViewSimpleDelegate::SetCellPrefab(ListViewCell* prefab) {
@@ -47,7 +51,7 @@ void ListViewSimpleDelegate::SetCellPrefab(ListViewCell* prefab) {
 Ref<ListViewCell> ListViewSimpleDelegate::CreateCell() { return Instantiate(cellPrefab); }
 
 int ListViewSimpleDelegate::GetNumberOfCells(TarvelScroller&) {
-    if (NumberOfCellsDel) return NumberOfCellsDel();
+    if (NumberOfCellsDel) return CheckCount(NumberOfCellsDel());
     const bool isFed{CellRefreshDel}; // else scripts are still to come
     if (isFed && !std::exchange(isCountMissed, true)) WarnOfMissing(*this, "NumberOfCellsDel");
     return 0;
@@ -83,7 +87,7 @@ void PageViewSimpleDelegate::OnCreate() {
 
 int PageViewSimpleDelegate::CountCells() {
     const char* missing = !NumberOfCellsDel ? "NumberOfCellsDel" : !cellPrefab ? "cellPrefab" : nullptr;
-    if (!missing) return NumberOfCellsDel();
+    if (!missing) return CheckCount(NumberOfCellsDel());
     if (!std::exchange(isIncomplete, true)) WarnOfMissing(*this, missing);
     return 0;
 }
