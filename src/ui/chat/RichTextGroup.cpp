@@ -16,7 +16,7 @@ namespace Kestrom {
 
 ENGINE_DESCRIBE(RichTextParagraph) {
     type.Field("textPrefab", &RichTextParagraph::textPrefab);
-    CopyNotes(&RichTextParagraph::pieces, &RichTextParagraph::rowWidth);
+    CopyNotes(&RichTextParagraph::pieces, &RichTextParagraph::rowWidth, &RichTextParagraph::due);
 }
 ENGINE_DESCRIBE(RichTextGroup) {}
 ENGINE_DESCRIBE(RichTextGroup2) {}
@@ -166,17 +166,20 @@ FlowLayoutGroup* RichTextParagraph::GetSettledLayout() const {
     return layout;
 }
 
-bool RichTextParagraph::IsTooEarly() const {
-    const FlowLayoutGroup* layout = GetLayout();
-    return !due.empty() || (!IsCreated() && layout && layout->workingRowWidth <= 0);
-}
-
-void RichTextParagraph::OnStart() {
-    for (const auto& add : std::exchange(due, {})) add();
-}
-
 void RichTextParagraph::AddText(std::string_view text) {
-    if (IsTooEarly()) return due.push_back([this, later = std::string(text)] { AddText(later); });
+    const FlowLayoutGroup* layout = GetLayout();
+    const bool isTooEarly = !IsCreated() && layout && layout->workingRowWidth <= 0;
+    if (isTooEarly || !due.empty())
+        due.emplace_back(text);
+    else
+        AddCut(text);
+}
+
+void RichTextParagraph::AddDue() {
+    for (const std::string& text : std::exchange(due, {})) AddCut(text);
+}
+
+void RichTextParagraph::AddCut(std::string_view text) {
     const FlowLayoutGroup* layout = GetSettledLayout();
     if (!layout || !textPrefab || !textPrefab->GetFont()) return;
     const float wholeRow = layout->GetWorkingRowWidth();
@@ -242,10 +245,7 @@ void RichTextParagraph::Add(SceneObject& piece, float width) {
 }
 
 void RichTextParagraph::AddObject(SceneObject& piece) {
-    if (IsTooEarly())
-        return due.push_back([this, later = Ref<SceneObject>(&piece)] {
-            if (later) AddObject(*later);
-        });
+    AddDue();
     if (!GetSettledLayout()) return;
     constexpr float margin = 10; // of a label
     const auto* rectangle = Cast<RectTransform>(piece.transform);
@@ -256,7 +256,7 @@ void RichTextParagraph::AddObject(SceneObject& piece) {
 }
 
 void RichTextParagraph::AddNewLine() {
-    if (IsTooEarly()) return due.push_back([this] { AddNewLine(); });
+    AddDue();
     const FlowLayoutGroup* layout = GetSettledLayout();
     if (!layout) return;
     Ref<SceneObject> end = pool.Pop(newLineName);

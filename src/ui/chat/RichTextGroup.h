@@ -46,12 +46,13 @@ private:
     const std::string newLineName;
     std::vector<Ref<SceneObject>> pieces;
     float rowWidth = 0; // of the last row, with the gap behind it
-    std::vector<std::function<void()>> due; // pieces that came too early
+    std::vector<std::string> due; // texts that came before it was shown first, when nobody knew how long its rows would be
 
-    void OnStart() override;
+    void OnStart() override { AddDue(); }
     FlowLayoutGroup* GetLayout() const { return GetComponent<FlowLayoutGroup>(); }
-    FlowLayoutGroup* GetSettledLayout() const; // which knows how long its rows are,
-    bool IsTooEarly() const;                   // except before the window was shown first
+    FlowLayoutGroup* GetSettledLayout() const;
+    void AddDue();
+    void AddCut(std::string_view text);
     void Add(SceneObject& piece, float width);
     void AddRun(std::u16string_view text, float width);
     float GetLineHeight() const;
