@@ -345,6 +345,18 @@ TEST_F(BookTest, AFingerTurnsALeafBesideWindowsWithACameraOfTheirOwn) {
     EXPECT_EQ(Read(), "34");
 }
 
+TEST_F(BookTest, ALeafTurnsWhileItsWindowGrows) {
+    book->transform->SetLocalScale({});
+    book->StartRightAni();
+    Run(0.1f);
+    book->transform->SetLocalScale(Vector3::one);
+    Run(0.1f);
+    EXPECT_EQ(Read(), "142") << "the covered page lies over the next one";
+    Run(0.4f);
+    EXPECT_EQ(Read(), "34");
+    for (const auto* page : book->GetComponentsInChildren<UIBookItem>()) EXPECT_EQ(page->transform->GetLossyScale(), Vector3::one);
+}
+
 TEST_F(BookTest, ATurnHasOneOwner) {
     book->StartRightAni();
     Run(0.2f);
