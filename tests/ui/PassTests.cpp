@@ -6,6 +6,8 @@
 #include "ui/touch/PassEvents.h"
 #include "ui/touch/PenetratableDragEventListener.h"
 
+#include <functional>
+
 using namespace Engine;
 using Client::PenetratableDragEventListener;
 using Client::UIClickPass;
@@ -14,6 +16,7 @@ using EventSystems::PointerEventData;
 namespace {
 
 std::string heard;
+std::function<void(SceneObject&)> onClick; // once, with the object that was clicked
 
 // Notes what it hears, with its name.
 struct Ear : Behaviour, EventSystems::EventReceiver {
@@ -22,7 +25,10 @@ public:
     void OnPointerDown(PointerEventData&) override { Note("down"); }
     void OnPointerUp(PointerEventData&) override { Note("up"); }
     void OnPointerExit(PointerEventData&) override { Note("exit"); }
-    void OnPointerClick(PointerEventData&) override { Note("click"); }
+    void OnPointerClick(PointerEventData&) override {
+        Note("click");
+        if (const auto now = std::exchange(onClick, nullptr)) now(*sceneObject);
+    }
     void Note(const std::string& text) const { heard += GetName() + "-" + text + " "; }
 };
 ENGINE_DESCRIBE(Ear) {}
@@ -71,6 +77,21 @@ TEST_F(PassTest, TheNextObjectBelowHearsToo) {
     Frame::Run();
     Tap({30, 30});
     EXPECT_NE(toggle.IsOn(), wasOn);
+}
+
+TEST_F(PassTest, WhoIsClickedMayEndWhatLiesAboveAndBelow) {
+    Cover<Ear>("c");
+    Cover<Ear>("b");
+    Cover<Ear>("a");
+    const auto& lower = Cover<Kestrom::PassPointerClickEvent>();
+    Cover<Kestrom::PassPointerClickEvent>();
+    Frame::Run();
+    onClick = [](SceneObject& clicked) { DestroyNow(&clicked); };
+    Tap({30, 30});
+    onClick = [&](SceneObject&) { DestroyNow(lower.sceneObject); };
+    Tap({30, 30});
+    Tap({30, 30});
+    EXPECT_EQ(Heard(), "a-click b-click b-click ");
 }
 
 TEST_F(PassTest, ADragStaysWithTheObjectBelowWhereItBegan) {

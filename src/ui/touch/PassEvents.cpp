@@ -25,30 +25,53 @@ std::span<const EventSystems::RaycastResult> HitsBelow(const SceneObject& surfac
     return {below.begin(), std::ranges::find_if(below, isLeaving)};
 }
 
-static std::vector<std::pair<Ref<SceneObject>, EventTriggerType>> heard; // while the topmost surface passes an event on
+namespace {
+
+// Who got an event while it is passed on: those below several surfaces would get it from each of them.
+struct Heard {
+    const PointerEventData* data;
+    EventTriggerType event;
+    Ref<SceneObject> object;
+
+    bool operator==(const Heard&) const = default;
+};
+std::vector<Heard> heard;
+
+// Ends a pass, also if a handler has raised an error or destroyed the surface.
+struct Passing {
+    bool& flag;
+    const PointerEventData* ended; // null if a surface above goes on with it
+
+    ~Passing() {
+        flag = false;
+        std::erase_if(heard, [this](const Heard& one) { return one.data == ended; });
+    }
+};
+
+} // namespace
 
 template <class F> void PassEvent::Pass(EventTriggerType event, PointerEventData& data, F goesOn) {
     if (std::exchange(passing, true)) return;
+    const bool isTopmost = std::ranges::find(heard, &data, &Heard::data) == heard.end();
+    const Passing now{passing, isTopmost ? &data : nullptr};
     std::vector<EventSystems::RaycastResult> hits;
     EventSystem::RaycastAll(data, hits);
-    const bool isTopmost = heard.empty();
     for (const auto& hit : HitsBelow(*sceneObject, hits)) {
         const Ref<SceneObject> object = hit.sceneObject.Get();
         if (!object) continue;
         const bool hasHandler = EventSystem::HandlerOf(object.Get(), event) == object;
-        if (hasHandler && !std::ranges::count(heard, std::pair(object, event))) {
-            heard.emplace_back(object, event);
+        const Heard one{&data, event, object};
+        if (hasHandler && !std::ranges::count(heard, one)) {
+            heard.push_back(one);
             EventSystem::Execute(object.Get(), event, data);
         }
-        if (!goesOn(*object, hasHandler)) break;
+        if (!goesOn(object.Get(), hasHandler)) break;
     }
-    if (isTopmost) heard.clear();
-    passing = false;
 }
 
 bool PassEvent::Pass(EventTriggerType event, PointerEventData& data) {
     bool hasHandler = false;
-    Pass(event, data, [&](SceneObject&, bool isHandled) {
+    Pass(event, data, [&](SceneObject*, bool isHandled) {
         hasHandler = isHandled;
         return false;
     });
@@ -74,8 +97,8 @@ ENGINE_DESCRIBE(UIMouseClick) { type.Field("effects", &UIMouseClick::effects).Fi
 
 void PassDragEvent::OnBeginDrag(PointerEventData& data) {
     WeakRef<SceneObject> first;
-    Pass(EventTriggerType::BeginDrag, data, [&](SceneObject& object, bool) {
-        first = &object;
+    Pass(EventTriggerType::BeginDrag, data, [&](SceneObject* object, bool) {
+        first = object;
         return false;
     });
     dragged[data.pointerId] = first;
@@ -91,7 +114,7 @@ void PassDragEvent::OnEndDrag(PointerEventData& data) {
 }
 
 void UIClickPass::PassLayers(EventTriggerType event, PointerEventData& data) {
-    Pass(event, data, [this, left = std::max(passLayer, 1)](SceneObject&, bool isHandled) mutable {
+    Pass(event, data, [this, left = std::max(passLayer, 1)](SceneObject*, bool isHandled) mutable {
         if (isHandled || passType == PassType::AllBlock) --left;
         return left > 0;
     });

@@ -21,8 +21,8 @@ class PassEvent : public ScriptBehaviour, public EventSystems::EventReceiver {
     ENGINE_TYPE(PassEvent, ScriptBehaviour)
 
 protected:
-    // Sends the event to the objects below, the topmost first, until `goesOn` returns false. That gets each object, and whether it had a
-    // handler. If several surfaces lie above each other, each object still gets the event once.
+    // Sends the event to the objects below, the topmost first, until `goesOn` returns false. That gets each object, or null if it is gone
+    // by then, and whether it had a handler. If several surfaces lie above each other, each object still gets the event once.
     template <class F> void Pass(EventTriggerType event, PointerEventData& data, F goesOn);
     bool Pass(EventTriggerType event, PointerEventData& data); // to the first one only; returns whether that had a handler
 
