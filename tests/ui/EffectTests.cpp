@@ -1,3 +1,4 @@
+#include "engine/ui/graphics/Mask.h"
 #include "engine/ui/text/Text.h"
 #include "support/pictures/UiTest.h"
 #include "ui/effects/MaterialEffects.h"
@@ -42,6 +43,18 @@ TEST_F(EffectTest, LettersAndPicturesTakeOnOtherShapes) {
     AddImage<UIFlippable>({270, 10, 40, 40}).horizontal = true;
     Frame::Run();
     ExpectPicture("Effects");
+}
+
+TEST_F(EffectTest, GreyPicturesStillCutWhatIsInThem) {
+    UI::Image &picture = MakeImage(canvas, {0, 0, 20, 20}, Color::red), &inner = MakeImage(picture, {10, 0, 20, 20}, Color::green);
+    picture.sceneObject->AddComponent<UI::Mask>();
+    picture.sceneObject->AddComponent<UIGrayscale>()->SetGrayScale(255);
+    inner.sceneObject->AddComponent<UIGrayscale>()->SetGrayScale(0);
+    Frame::Run();
+    const Color32 grey = ScreenPixel(5, 10);
+    EXPECT_TRUE(grey.r == grey.g && grey.r > 0);
+    EXPECT_EQ(ScreenPixel(15, 10), Color32(Color::green));
+    EXPECT_NE(ScreenPixel(25, 10), Color32(Color::green));
 }
 
 TEST_F(EffectTest, ACylinderHasTheMiddleOfTheTextInFront) {

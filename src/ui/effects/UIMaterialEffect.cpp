@@ -2,7 +2,7 @@
 
 #include "engine/graphics/Shader.h"
 #include "engine/platform/Debug.h"
-#include "engine/ui/graphics/MaskableGraphic.h"
+#include "engine/ui/graphics/Graphic.h"
 #include "engine/ui/graphics/MaterialCopies.h"
 
 #include <algorithm>
@@ -129,9 +129,7 @@ Material* UIMaterialEffect::ModifyMaterial(Material* base) {
     if (softMask.Address() != mask) GiveBack();
     softMask = mask;
     if (!material) material = UIEffectMaterials::Get(materialKey, mask);
-    if (!material) return base;
-    auto* maskable = Cast<UI::MaskableGraphic>(graphic);
-    return maskable ? maskable->ModifyMaterial(material.Get()) : material.Get();
+    return material ? material.Get() : base;
 }
 
 } // namespace Kestrom

@@ -14,11 +14,11 @@ void ClearMaskGraphic::Use(Material* material) {
     UI::StencilMaterial::Remove(former.Get());
 }
 
-Material* ClearMaskGraphic::ModifyMaterial(Material* base) {
+Material* ClearMaskGraphic::MaskedMaterial(Material& base) {
     const int masks = UI::Mask::CountAbove(*transform);
-    if (!base || !masks || (unmask && base == unmask)) return base;
+    if (!masks) return &base;
     const int bit = 1 << (masks - 1); // of the nearest one; those above it go on
-    Use(UI::StencilMaterial::Add(*base, {.reference = 1, .operation = 1, .colorMask = 0, .writeMask = bit}));
+    Use(UI::StencilMaterial::Add(base, {.reference = 1, .operation = 1, .colorMask = 0, .writeMask = bit}));
     return unmask.Get();
 }
 

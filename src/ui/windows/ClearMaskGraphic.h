@@ -12,12 +12,12 @@ class ClearMaskGraphic : public UI::Graphic {
 
 public:
     ~ClearMaskGraphic() override;
-    Material* ModifyMaterial(Material* base) override;
 
 private:
     Ref<Material> unmask;
 
     void Use(Material* material);
+    Material* MaskedMaterial(Material& base) override;
     void OnDisable() override;
 };
 

@@ -6,6 +6,7 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasContent.h"
 #include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/graphics/Mask.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
 
 #include <algorithm>
@@ -52,7 +53,10 @@ Material* Graphic::MaterialForDrawing() {
     Material* made = GetMaterial();
     for (const Ref<Component>& component : sceneObject->Components())
         if (auto* modifier = Cast<IMaterialModifier>(component.Get())) made = modifier->ModifyMaterial(made);
-    return made;
+    if (!made) return nullptr;
+    made = MaskedMaterial(*made);
+    auto* mask = GetComponent<Mask>();
+    return mask ? mask->StartMaterial(*made) : made;
 }
 
 bool Graphic::Raycast(const Vector2& screen, Camera* camera) {

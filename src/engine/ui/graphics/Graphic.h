@@ -16,7 +16,7 @@ class Texture;
 namespace Engine::UI {
 
 // Something to see on a canvas. Marks only note what must be made again; that happens once a frame, after all scripts.
-class Graphic : public EventSystems::UIBehaviour, public IMaterialModifier, public ILayoutElement {
+class Graphic : public EventSystems::UIBehaviour, public ILayoutElement {
     ENGINE_TYPE(Graphic, EventSystems::UIBehaviour)
 
 public:
@@ -36,7 +36,6 @@ public:
     virtual void SetNativeSize() {}
     virtual bool IsRaycastValid(const Vector2& /*screen*/, Camera*) { return true; } // within the rectangle
     virtual bool SnapsToPixels() const { return false; }                             // as glyphs must
-    Material* ModifyMaterial(Material* base) override { return base; }
     Material* MaterialForDrawing(); // after all modifiers on this object
     // Whether this, the filters and the groups above let a hit through.
     bool Raycast(const Vector2& screen, Camera* camera);
@@ -54,6 +53,7 @@ public:
     static void StepFades();
 
 protected:
+    virtual Material* MaskedMaterial(Material& base) { return &base; } // that the masks above cut
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override { MarkAll(); }

@@ -21,7 +21,7 @@ protected:
     ~IMeshModifier() = default;
 };
 
-// Returns the material that is drawn instead. Called on disabled components, too, and perhaps twice for one picture.
+// Returns the material that is drawn instead, before masks make theirs of it. Called on disabled components, too.
 struct IMaterialModifier {
     virtual Material* ModifyMaterial(Material* base) = 0;
 

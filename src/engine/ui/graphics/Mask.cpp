@@ -30,20 +30,20 @@ int Mask::CountAbove(const Transform& transform) {
     return std::min(count, most);
 }
 
-Material* Mask::ModifyMaterial(Material* base) {
-    if (!base || !IsActive() || (start && base == start)) return base;
+Material* Mask::StartMaterial(Material& base) {
+    if (!IsActive()) return &base;
     const Ref<Material> formerStart = std::exchange(start, nullptr), formerEnd = std::exchange(end, nullptr);
     const int above = CountAbove(*transform);
     if (above == most)
         Debug::LogWarning("[Mask]" + GetName() + ", more than 8 masks above each other", this);
     else {
         const int bit = 1 << above, below = bit - 1;
-        start = StencilMaterial::Add(*base, {below + bit, 2, 3, showMaskGraphic ? 15 : 0, below, bit});
-        end = StencilMaterial::Add(*base, {below, 1, 3, 0, below, bit});
+        start = StencilMaterial::Add(base, {below + bit, 2, 3, showMaskGraphic ? 15 : 0, below, bit});
+        end = StencilMaterial::Add(base, {below, 1, 3, 0, below, bit});
     }
     StencilMaterial::Remove(formerStart.Get());
     StencilMaterial::Remove(formerEnd.Get());
-    return start ? start.Get() : base;
+    return start ? start.Get() : &base;
 }
 
 bool Mask::IsRaycastLocationValid(const Vector2& screen, Camera* camera) {

@@ -5,7 +5,7 @@
 namespace Engine::UI {
 
 // Shows what lies below it only where its own graphic is. Each level of masks uses a bit of the stencil, so there are eight.
-class Mask : public EventSystems::UIBehaviour, public IMaterialModifier, public IRaycastFilter {
+class Mask : public EventSystems::UIBehaviour, public IRaycastFilter {
     ENGINE_TYPE(Mask, EventSystems::UIBehaviour)
 
 public:
@@ -13,9 +13,8 @@ public:
 
     void SetShowMaskGraphic(bool does);
     Graphic* GetGraphic() const { return GetComponent<Graphic>(); }
+    Material* StartMaterial(Material& base);               // draws the graphic, and sets a bit where it is
     Material* GetEndMaterial() const { return end.Get(); } // draws the graphic again, behind the last one below, to clear the bit
-
-    Material* ModifyMaterial(Material* base) override;
     bool IsRaycastLocationValid(const Vector2& screen, Camera* camera) override;
 
     static constexpr int most = 8; // above each other

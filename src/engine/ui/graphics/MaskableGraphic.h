@@ -16,8 +16,6 @@ public:
 
     ~MaskableGraphic() override;
 
-    // Returns a material that the masks above cut. Effects that have a material of their own pass it through this.
-    Material* ModifyMaterial(Material* base) override;
     // Called by the `RectMask2D` above. The rectangle lies in the root canvas; if it is not valid, nothing is cut.
     virtual void SetClipRect(const Rect& rect, bool isValid);
     virtual void Cull(const Rect& rect, bool isValid);
@@ -27,6 +25,7 @@ public:
     bool IsCulled() const { return isCulled; }
 
 protected:
+    Material* MaskedMaterial(Material& base) override;
     void OnDisable() override;
 
 private:
