@@ -104,6 +104,24 @@ TEST(UIVariable, ConvertsIntoItsTypeAndTellsOfRealChangesOnly) {
     }
 }
 
+TEST_F(ScreenTest, VariablesOfSeveralScreensSpeakUntilTheLastOneCloses) {
+    static int heard;
+    heard = 0;
+    const Ref<UIVariable> coins = New<UIVariable>(UIVariable::Authored{"coins", UIVariableType::Integer});
+    coins->OnValueChanged += Sys::Action<>([] { ++heard; });
+    const Ref<SceneObject> screens[] = {SceneObject::Make("First"), SceneObject::Make("Second")};
+    for (const auto& one : screens) one->AddComponent<UIVariableTable>()->variables = {coins};
+    screens[0]->GetComponent<UIVariableTable>()->FindVariable("coins");
+    for (int i = 0; i < 2; ++i) {
+        coins->SetInteger(i + 1);
+        EXPECT_EQ(heard, i + 1);
+        DestroyNow(screens[i].Get());
+        Frame::Run();
+    }
+    coins->SetInteger(3);
+    EXPECT_EQ(heard, 2);
+}
+
 TEST_F(ScreenTest, BindsFollowVariablesEvenWhereNobodySeesThemYet) {
     Open(R"({
         "components": [

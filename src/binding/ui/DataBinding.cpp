@@ -54,7 +54,13 @@ static void Bind(ClassTable<UIEventTable>& type) {
 EXPOSE(ClassTable, UIEventTable)
 
 static void Bind(ClassTable<UIVariableTable>& type) {
-    type.Function("FindVariable", &ByName<&UIVariableTable::FindVariable>::Call).Variable("variables", &UIVariableTable::variables);
+    using Variables = std::vector<Ref<UIVariable>>;
+    type.Function("FindVariable", &ByName<&UIVariableTable::FindVariable>::Call)
+        .Variable(
+            "variables", [](UIVariableTable& table) { return Variables(table.variables.begin(), table.variables.end()); },
+            [](UIVariableTable& table, const Variables& variables) {
+                table.variables = {variables.begin(), variables.end()};
+            });
 }
 EXPOSE(ClassTable, UIVariableTable)
 

@@ -4,8 +4,6 @@
 #include "engine/platform/Debug.h"
 #include "ui/binding/UIVariableBind.h"
 
-#include <ranges>
-
 namespace Kestrom {
 
 ENGINE_DESCRIBE(UIVariableTable) {
@@ -23,8 +21,8 @@ ENGINE_DESCRIBE(UIEventTable) { type.Field("events", &UIEventTable::events); }
 
 // Finds the first of each name; the others are mistakes of the screen's author.
 template <class V, class Pairs, class Name, class Value>
-static std::map<std::string, Ref<V>> MakeLookup(const Component& table, const Pairs& pairs, Name name, Value value) {
-    std::map<std::string, Ref<V>> lookup;
+static std::map<std::string, V> MakeLookup(const Component& table, const Pairs& pairs, Name name, Value value) {
+    std::map<std::string, V> lookup;
     for (const auto& pair : pairs)
         if (!lookup.try_emplace(name(pair), value(pair)).second)
             Debug::LogError("[" + std::string(table.GetType().name) + "]" + table.GetName() + " has \"" + name(pair) + "\" twice", &table);
@@ -35,7 +33,7 @@ static std::map<std::string, Ref<V>> MakeLookup(const Component& table, const Pa
 
 void UIVariableTable::BeforeStore() {
     authored.clear();
-    for (const Ref<UIVariable>& variable : variables)
+    for (const auto& variable : variables)
         if (variable) authored.push_back(variable->ToAuthored());
 }
 
@@ -44,22 +42,13 @@ void UIVariableTable::AfterRestore() {
     for (const UIVariable::Authored& one : std::exchange(authored, {})) variables.push_back(New<UIVariable>(one));
 }
 
-// Scripts' listeners hold the variables that they read.
-UIVariableTable::~UIVariableTable() {
-    const auto silence = [](const Ref<UIVariable>& variable) {
-        if (variable) variable->OnValueChanged = variable->OnValueInitialized = {};
-    };
-    std::ranges::for_each(variables, silence);
-    if (lookup) std::ranges::for_each(*lookup | std::views::values, silence);
-}
-
 Ref<UIVariable> UIVariableTable::FindVariable(const std::string& name) {
     if (!lookup)
-        lookup = MakeLookup<UIVariable>(
-            *this, variables, [](const Ref<UIVariable>& variable) { return variable->GetName().value_or(""); },
-            [](const Ref<UIVariable>& variable) { return variable; });
+        lookup = MakeLookup<UIVariable::InTable>(
+            *this, variables, [](const auto& variable) { return variable->GetName().value_or(""); },
+            [](const auto& variable) { return variable; });
     const auto found = lookup->find(name);
-    return found == lookup->end() ? nullptr : found->second;
+    return found == lookup->end() ? nullptr : Ref<UIVariable>(found->second);
 }
 
 // Tables of inner screens do the same for what is below them. Listeners of the widgets may change the screen meanwhile.
@@ -72,7 +61,7 @@ void UIVariableTable::OnCreate() {
 
 const UINameTable::Lookup& UINameTable::GetLookup() {
     if (!lookup)
-        lookup = MakeLookup<SceneObject>(
+        lookup = MakeLookup<Ref<SceneObject>>(
             *this, binds, [](const BindPair& pair) { return pair.Name; }, [](const BindPair& pair) { return pair.Widget; });
     return *lookup;
 }
@@ -136,7 +125,7 @@ void ObjectRefTable::BindPair::Describe(TypeBuilder<BindPair>& type) {
 
 std::map<std::string, Ref<Object>>& ObjectRefTable::GetLookup() {
     if (!lookup)
-        lookup = Kestrom::MakeLookup<Object>(
+        lookup = Kestrom::MakeLookup<Ref<Object>>(
             *this, binds, [](const BindPair& pair) { return pair.Name; }, [](const BindPair& pair) { return pair.Asset; });
     return *lookup;
 }

@@ -16,15 +16,13 @@ class UIVariableTable : public ScriptBehaviour {
     ENGINE_TYPE(UIVariableTable, ScriptBehaviour)
 
 public:
-    std::vector<Ref<UIVariable>> variables; // replacing them after the first search changes nothing
-
-    ~UIVariableTable() override;
+    std::vector<UIVariable::InTable> variables; // replacing them after the first search changes nothing
 
     Ref<UIVariable> FindVariable(const std::string& name); // null if there is no such variable
 
 private:
     std::vector<UIVariable::Authored> authored;
-    std::optional<std::map<std::string, Ref<UIVariable>>> lookup;
+    std::optional<std::map<std::string, UIVariable::InTable>> lookup;
 
     void BeforeStore();
     void AfterRestore();

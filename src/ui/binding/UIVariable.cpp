@@ -23,6 +23,17 @@ UIVariable::UIVariable(const Authored& authored)
     : name(authored.name), stringValue(authored.stringValue), type(authored.type), booleanValue(authored.booleanValue),
       integerValue(authored.integerValue), floatValue(authored.floatValue), assetValue(authored.assetValue) {}
 
+void UIVariable::JoinTable(const void* variable) {
+    ObjectHeader::Hold(variable);
+    if (variable) ++static_cast<UIVariable*>(const_cast<void*>(variable))->tables;
+}
+
+void UIVariable::LeaveTable(const void* variable) {
+    auto* self = static_cast<UIVariable*>(const_cast<void*>(variable));
+    if (self && --self->tables == 0) self->OnValueChanged = self->OnValueInitialized = {};
+    ObjectHeader::LetGo(variable);
+}
+
 UIVariable::Authored UIVariable::ToAuthored() const {
     return {name.value_or(""), type, booleanValue, integerValue, floatValue, stringValue.value_or(""), assetValue};
 }

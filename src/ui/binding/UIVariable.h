@@ -29,6 +29,8 @@ public:
         static void Describe(TypeBuilder<Authored>& type);
     };
 
+    struct InTable;
+
     Sys::Action<> OnValueChanged, OnValueInitialized; // after the setters; after the initialisers
 
     UIVariable() = default;
@@ -70,7 +72,10 @@ private:
     int64_t integerValue = 0;
     float floatValue = 0;
     AssetID assetValue;
+    int tables = 0; // that have it
 
+    static void JoinTable(const void* variable);
+    static void LeaveTable(const void* variable);
     template <class T> static void Write(T& field, const T& value, const Sys::Action<>& event) {
         if (field == value) return;
         field = value;
@@ -80,6 +85,13 @@ private:
     void Convert(int64_t value, const Sys::Action<>& event);
     void Convert(float value, const Sys::Action<>& event);
     void Convert(const std::optional<std::string>& value, const Sys::Action<>& event);
+};
+
+// A table's own reference. Scripts' listeners hold the variables that they read, so the last table that lets go of one takes them off it.
+struct UIVariable::InTable : Reference<UIVariable, &UIVariable::JoinTable, &UIVariable::LeaveTable> {
+    using Reference::Reference;
+    InTable(const Ref<UIVariable>& variable) : Reference(variable.Get()) {}
+    operator Ref<UIVariable>() const { return Get(); }
 };
 
 } // namespace Kestrom
