@@ -2,6 +2,7 @@
 
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/AfterCopy.h"
 #include "ui/binding/UIVariableBind.h"
 
 namespace Kestrom {
@@ -12,7 +13,13 @@ ENGINE_DESCRIBE(UIVariableTable) {
         .AfterRestore<&UIVariableTable::AfterRestore>();
 }
 
-ENGINE_DESCRIBE(UINameTable) { type.Field("binds", &UINameTable::binds); }
+ENGINE_DESCRIBE(UINameTable) {
+    type.Field("binds", &UINameTable::binds);
+    AfterCopy<UINameTable, [](UINameTable& copy, const UINameTable& source, const Copies& copies) { // scripts may have added some
+        if (!source.lookup) return;
+        for (const auto& [name, widget] : *source.lookup) copy.Add(name, copies.InPlaceOf(widget.Get()));
+    }>();
+}
 void UINameTable::BindPair::Describe(TypeBuilder<BindPair>& type) {
     type.Field("Name", &BindPair::Name).Field("Widget", &BindPair::Widget);
 }
