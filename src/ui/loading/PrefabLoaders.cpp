@@ -39,10 +39,12 @@ void UIPrefabLoader::Take(Ref<SceneObject> made) {
 }
 
 void UIPrefabLoaderAsync::OnEnable() {
-    if (!HasInstance()) StartRoutine(Load());
+    if (HasInstance()) return;
+    loading.Stop();
+    loading = StartRoutine(Load());
 }
 
-// Ends when the object is switched off, and starts again when it is switched on.
+// Ends when the object is switched off, but not with this component alone.
 Routine UIPrefabLoaderAsync::Load() {
     using namespace Kestrom;
     const Ref<PooledAsset> loaded = PrefabPool::Instance().Load(prefab);

@@ -36,6 +36,8 @@ public:
     Kestrom::AssetID prefab;
 
 private:
+    RoutineHandle loading;
+
     void OnEnable() override;
     Routine Load();
 };
