@@ -53,7 +53,7 @@ void SafeAreaAdpater::OnFrame() {
 
 void SafeAreaAdpater::SetSafeAreaChangeCallBack(const Sys::Action<>& callback) {
     changed = callback;
-    if (margins) Raise(changed);
+    if (margins && *margins != Margins{}) Raise(changed);
 }
 
 void SafeAreaAdpater::TellMove() {

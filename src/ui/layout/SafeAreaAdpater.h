@@ -16,7 +16,7 @@ public:
     Vector2 referenceResolution; // what the screen measures, if the canvas does not know
 
     static SafeAreaAdpater* Bind(SceneObject& object) { return object.GetOrAddComponent<SafeAreaAdpater>(); }
-    // Replaces the last callback. The new one is called at once if the panel has been moved already.
+    // Replaces the last callback. The new one is called at once if the panel has margins already.
     void SetSafeAreaChangeCallBack(const Sys::Action<>& callback);
     static const Rect& GetRefSafeArea() { return referenceSafeArea; }
 
