@@ -16,6 +16,7 @@ ENGINE_DESCRIBE(UiDrawBoardBlit) {
         .Field("blitWidth", &UiDrawBoardBlit::blitWidth)
         .Field("blitHeight", &UiDrawBoardBlit::blitHeight)
         .Field("textureRatio", &UiDrawBoardBlit::textureRatio);
+    CopyNotes(&UiDrawBoardBlit::authored);
 }
 
 void UiDrawBoardBlit::OnCreate() {
@@ -32,7 +33,8 @@ void UiDrawBoardBlit::OnCreate() {
     }
     auto* image = GetComponentInChildren<UI::RawImage>();
     if (!image) return;
-    material = New<Material>(*image->GetMaterial());
+    authored.Keep(image->GetMaterial());
+    material = New<Material>(**authored);
     image->SetMaterial(material.Get());
 }
 

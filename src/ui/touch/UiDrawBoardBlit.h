@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/tween/TweenSystem.h"
 #include "engine/ui/canvas/RectTransform.h"
@@ -33,7 +34,8 @@ public:
 
 private:
     Ref<Texture2D> board;
-    Ref<Material> material; // its own
+    Former<Ref<Material>> authored;
+    Ref<Material> material; // its own, with the board
     struct Brush {
         int width = 0, height = 0;
         std::vector<float> left; // what each pixel leaves of the alpha below, row by row
