@@ -372,6 +372,11 @@ TEST_F(FigureTest, APreviewShowsOneThingAndGivesItBack) {
     display.ClearDisplay();
     EXPECT_EQ(picture->mipMapBias, 0);
     for (const Renderer* part : parts) EXPECT_EQ(part->GetLayer(), 0);
+    image.SetEnabled(false);
+    eye.SetEnabled(false);
+    display.DisplayOrthographic(figure, {0, 15, -100}, {}, 70);
+    EXPECT_TRUE(image.GetEnabled() && eye.GetEnabled());
+    display.ClearDisplay();
     place.sceneObject->SetActive(false);
     EXPECT_FALSE(image.GetTexture());
 

@@ -58,8 +58,7 @@ void UI3DDisplay::OnCreate() {
     for (const Taken& one : taken)
         if (one.texture) Sharpen(*one.texture);
     if (!displayImage) displayImage = GetComponent<UI::RawImage>();
-    if (displayImage && !shown) displayImage->SetEnabled(false);
-    if (displayCamera && !shown) displayCamera->SetEnabled(false);
+    if (!shown) Switch(false);
 }
 
 void UI3DDisplay::OnLateFrame() {
@@ -127,6 +126,7 @@ void UI3DDisplay::Display(SceneObject& displayObject, const View& view) {
     camera.cullingMask = LayerMask::Bit(displayLayer & 31);
     camera.sceneObject->layer = 0;
     camera.sceneObject->SetActive(true);
+    if (texture) Switch(true); // scripts may have hidden the last thing
     camera.orthographic = view.isOrthographic;
     camera.orthographicSize = orthographicSize = view.orthographicSize;
     camera.fieldOfView = view.fieldOfView;
@@ -217,22 +217,21 @@ void UI3DDisplay::TakeTexture() {
                                            .colorFormat = RenderTextureFormat::ARGB32,
                                            .depthBufferBits = 32});
     displayImage->SetTexture(texture.Get());
-    displayImage->SetEnabled(true);
     displayCamera->SetTargetTexture(texture.Get());
-    displayCamera->SetEnabled(true);
+    Switch(true);
 }
 
 void UI3DDisplay::GiveTexture() {
     if (!texture) return;
-    if (displayImage) {
-        displayImage->SetTexture(nullptr);
-        displayImage->SetEnabled(false);
-    }
-    if (displayCamera) {
-        displayCamera->SetTargetTexture(nullptr);
-        displayCamera->SetEnabled(false);
-    }
+    if (displayImage) displayImage->SetTexture(nullptr);
+    if (displayCamera) displayCamera->SetTargetTexture(nullptr);
+    Switch(false);
     RenderTexture::ReleaseTemporary(std::exchange(texture, nullptr).Get());
+}
+
+void UI3DDisplay::Switch(bool isOn) const {
+    if (displayImage) displayImage->SetEnabled(isOn);
+    if (displayCamera) displayCamera->SetEnabled(isOn);
 }
 
 // What the camera sees.

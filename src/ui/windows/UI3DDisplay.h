@@ -66,6 +66,7 @@ private:
     void FitCamera() const;
     void TakeTexture();
     void GiveTexture();
+    void Switch(bool isOn) const;
     void Take(const SceneObject& object);
     void GiveBack(bool all);
     static void Release(const Taken& one, const Component& display);
