@@ -195,6 +195,10 @@ TEST_F(WindowTest, AllInAWindowHasItsTurnInTheHierarchy) {
 
     glow[0]->GetComponentInParent<UIEffect>()->SetEnabled(false);
     EXPECT_EQ(ordersOf(glow), (Orders{0, 3, 0}));
+    window.sortingOrder = 300;
+    Frames(1);
+    EXPECT_EQ(ordersOf(glow), (Orders{0, 3, 0}));
+    EXPECT_EQ(nested.GetOrder(), 303) << "hidden things keep their turn";
     DestroyNow(window.sceneObject);
     Frames(1);
 }

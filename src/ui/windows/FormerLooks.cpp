@@ -61,12 +61,17 @@ void FormerLooks::GiveBack(Renderer& renderer, const Component& window) {
     Unhide(renderer, looks);
 }
 
-int OrderedRenderer::Spread(std::span<const OrderedRenderer> sorted, int order, int last, int offset) {
-    int now = std::min(order, last), steps = 0;
+void OrderedRenderer::Spread(std::span<const OrderedRenderer> sorted, int order, int last, int offset) {
+    int now = std::min(order, last);
     for (size_t i = 0; i < sorted.size(); ++i) {
-        if (i > 0 && sorted[i].order != sorted[i - 1].order) now = std::min(now + 1, last), ++steps;
+        if (i > 0 && sorted[i].order != sorted[i - 1].order) now = std::min(now + 1, last);
         if (sorted[i].renderer) sorted[i].renderer->sortingOrder = now + offset;
     }
+}
+
+int OrderedRenderer::CountSteps(std::span<const OrderedRenderer> sorted) {
+    int steps = 0;
+    for (size_t i = 1; i < sorted.size(); ++i) steps += sorted[i].order != sorted[i - 1].order;
     return steps;
 }
 

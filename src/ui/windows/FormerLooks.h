@@ -27,8 +27,9 @@ struct OrderedRenderer {
     WeakRef<Renderer> renderer;
     int order;
 
-    // Those that had the same order share one again, the others follow in steps of one, up to `last`. Returns the number of steps.
-    static int Spread(std::span<const OrderedRenderer> sorted, int order, int last, int offset = 0);
+    // Those that had the same order share one again, the others follow in steps of one, up to `last`.
+    static void Spread(std::span<const OrderedRenderer> sorted, int order, int last, int offset = 0);
+    static int CountSteps(std::span<const OrderedRenderer> sorted);
 };
 
 } // namespace Client

@@ -98,7 +98,7 @@ void UI3DModel::Restore(Renderer& renderer) const {
 
 int UI3DModel::SetOverrideOrder(int order, int maxOrder) {
     if (_noOrderOverride || renderers.empty()) return 0;
-    const int steps = OrderedRenderer::Spread(renderers, order, maxOrder - 1);
+    OrderedRenderer::Spread(renderers, order, maxOrder - 1);
     // Clears the depth of the figures, so that they do not cut those of the windows above.
     if (Transform* clear = groupCanvas ? groupCanvas->transform->Find("UIClearZDepth") : nullptr) {
         clear->sceneObject->SetActive(true);
@@ -107,7 +107,7 @@ int UI3DModel::SetOverrideOrder(int order, int maxOrder) {
             canvas->sortingOrder = maxOrder;
         }
     }
-    return steps;
+    return OrderedRenderer::CountSteps(renderers);
 }
 
 // Figures that come and go.

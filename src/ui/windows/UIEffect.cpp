@@ -84,7 +84,8 @@ void UIEffect::SetIsOffZTest(bool is) {
 }
 
 int UIEffect::SetOverrideOrder(int order, int maxOrder) {
-    return IsActive() ? OrderedRenderer::Spread(renderers, order, maxOrder - 1, orderOffset) : 0;
+    if (IsActive()) OrderedRenderer::Spread(renderers, order, maxOrder - 1, orderOffset);
+    return OrderedRenderer::CountSteps(renderers); // even if it is hidden, as others of its name share its turn
 }
 
 // `Simulate` pauses a system, so `Play` must follow.
