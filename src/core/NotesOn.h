@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/scene/CopyPlan.h"
+#include "engine/scene/FrameTasks.h"
+#include "engine/scene/SceneObject.h"
 
 #include <unordered_map>
 #include <vector>
@@ -25,14 +27,18 @@ private:
     }
 };
 
-// Notes about objects that others own. It exists as long as the process. If `Note` has a `Describe`, copies of the objects take them over.
+// Notes about objects that others own. It exists as long as the process. If `Note` has a `Describe`, copies of the objects take them over,
+// and its `AfterCopy`, if there is one, is called for each of these.
 template <class T, class Note> class NotesOn final : public Notes {
 public:
     NotesOn() {
         if constexpr (requires(TypeBuilder<Note> & type) { Note::Describe(type); })
             CopiedState::Add(T::StaticType(), [this](Sys::Object& copy, const Sys::Object& source, const Copies& copies) {
                 static const CopyPlan plan(FieldsOf<Note>(), CopyPlan::Content::Notes);
-                if (const Note* note = Find(static_cast<const T&>(source))) plan.Run(note, &Get(static_cast<T&>(copy)), copies);
+                const Note* note = Find(static_cast<const T&>(source));
+                if (!note) return;
+                plan.Run(note, &Get(static_cast<T&>(copy)), copies);
+                if constexpr (requires { note->AfterCopy(static_cast<T&>(copy), copies); }) note->AfterCopy(static_cast<T&>(copy), copies);
             });
     }
 
@@ -63,5 +69,14 @@ private:
         std::erase_if(entries, [](const auto& entry) { return !entry.second.object; });
     }
 };
+
+// For copies of what a component above it shows in another way, such as a window: a copy outside of such components gets its own looks
+// back. That happens in the next frame, when it has its place.
+template <class T> void GiveBackOutside(T& copy, const Component* above, const Copies& copies, void (*giveBack)(T&)) {
+    if (!above || copies.Of(above)) return;
+    MainThread().Delay([copy = WeakRef<T>(&copy), &kind = above->GetType(), giveBack] {
+        if (copy && !copy->sceneObject->GetComponentInParent(kind, true)) giveBack(*copy);
+    });
+}
 
 } // namespace Client

@@ -63,9 +63,17 @@ TEST_F(CopyTest, TogglesKnowTheirUsualLooks) {
 TEST_F(CopyTest, GreyWindowsGetTheirColoursBack) {
     const Ref<Material> own = New<Material>(*Shader::Find("Vuk/UIDefault")), grey = New<Material>(*Shader::Find("UI/Effect"));
     auto& window = Make<UIGrey>([&](UIGrey& window) { window.GetComponent<UI::Image>()->SetMaterial(own.Get()); });
+    UI::Image& part = MakeImage(window, {0, 0, 10, 10});
+    part.SetMaterial(own.Get());
     window.SetIsGrey(true, grey.Get());
     auto& copy = Copy(window);
+    const Ref<SceneObject> inside = Instantiate(Ref<SceneObject>(part.sceneObject), window.transform);
+    const auto& outside = Copy(part);
+    Run(1);
+    EXPECT_EQ(outside.GetMaterial(), own.Get());
+    EXPECT_EQ(inside->GetComponent<UI::Image>()->GetMaterial(), grey.Get());
     window.SetIsGrey(false, nullptr);
+    EXPECT_EQ(inside->GetComponent<UI::Image>()->GetMaterial(), own.Get());
     EXPECT_TRUE(copy.GetIsGrey());
     EXPECT_EQ(copy.GetComponent<UI::Image>()->GetMaterial(), grey.Get());
     copy.SetIsGrey(false, nullptr);

@@ -156,6 +156,50 @@ TEST_F(FigureTest, ACopyOfAFigureStaysWhenItsSourceLeaves) {
     EXPECT_EQ(copy->GetComponentInChildren<Renderer>()->GetSharedMaterial()->GetRenderQueue(), 3000);
 }
 
+TEST_F(FigureTest, CopiesThatAreElsewhereLookAsAuthored) {
+    Canvas& window = OpenWindow();
+    const auto copy = [](const Component& source, Transform* parent) {
+        const Ref<SceneObject> made = Instantiate(Ref<SceneObject>(source.sceneObject), parent);
+        Frames(2);
+        return made;
+    };
+    const auto looks = [](const SceneObject& object) {
+        const auto& renderer = *object.GetComponentInChildren<Renderer>();
+        const Material& material = *renderer.GetSharedMaterial();
+        return Format("{0} {1} {2} {3} {4}", renderer.GetLayer(), renderer.GetEnabled(), material.GetFloat("_AlphaMultiplier"),
+                      material.IsKeywordEnabled("ENABLE_POST_EFFECT"), material.IsKeywordEnabled("ENABLE_SOFT_CLIP"));
+    };
+    auto& element = UiTest::Make<UI3DModel>(window, {0, 0, 60, 60});
+    SceneObject& figure = MakeFigure();
+    PutInto(figure, element);
+    element.SetIsGrey(true);
+    EXPECT_EQ(looks(*copy(*figure.transform, element.transform)), "19 True 1 True False");
+    EXPECT_EQ(looks(*copy(*figure.transform, nullptr)), "0 True 1 False False");
+
+    const SoftMask& list = MakeSoftMask(window, {90, 40, 60, 80});
+    list.sceneObject->AddComponent<UI::RectMask2D>();
+    list.sceneObject->AddComponent<CanvasGroup>()->alpha = 0.5f;
+    RectTransform& place = UiTest::MakeRect(list, {0, 0, 20, 20});
+    MakeSparks(place);
+    place.sceneObject->AddComponent<UIEffect>();
+    for (const float y : {0, 500}) { // where the list cuts it, and where one doesn't see it
+        place.SetAnchoredPosition({0, y});
+        Frames(2);
+        EXPECT_EQ(looks(*place.sceneObject), Format("21 {0} 0.5 True True", y == 0));
+        EXPECT_EQ(looks(*copy(place, window.transform)), "21 True 1 False False");
+        EXPECT_EQ(looks(*copy(place, nullptr)), "0 True 1 False False");
+    }
+
+    for (const bool isWhole : {true, false}) { // or only a part of what the mask cuts
+        const auto& row = UiTest::MakeImage(list, {0, 0, 60, 20});
+        const auto& picture = UiTest::MakeImage(row, {0, 0, 20, 20});
+        row.sceneObject->AddComponent<SoftMaskable>();
+        EXPECT_NE(picture.GetMaterial(), UI::Graphic::DefaultMaterial());
+        const auto copied = copy(isWhole ? row : picture, window.transform);
+        EXPECT_EQ(copied->GetComponentInChildren<UI::Image>()->GetMaterial(), UI::Graphic::DefaultMaterial());
+    }
+}
+
 TEST_F(WindowTest, AllInAWindowHasItsTurnInTheHierarchy) {
     Canvas& window = OpenWindow(100);
     const auto addEffect = [&](const std::string& name, std::initializer_list<int> orders) {

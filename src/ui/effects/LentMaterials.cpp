@@ -20,6 +20,13 @@ struct Loans {
     std::vector<Loan> open;
 
     static void Describe(TypeBuilder<Loans>& type) { type.Field("own", &Loans::own).Field("open", &Loans::open); }
+    void AfterCopy(UI::Graphic& copy, const Copies& copies) const {
+        for (const Loan& loan : open)
+            GiveBackOutside<UI::Graphic>(copy, loan.lender.Get(), copies, [](auto& graphic) { LentMaterials::TakeBack(graphic, nullptr); });
+    }
+    bool End(const Component* lender) {
+        return std::erase_if(open, [&](const Loan& loan) { return loan.lender == lender || !loan.lender; });
+    }
 };
 NotesOn<UI::Graphic, Loans> lent;
 
@@ -28,17 +35,16 @@ NotesOn<UI::Graphic, Loans> lent;
 void LentMaterials::Put(UI::Graphic& graphic, Component& lender, Material& material) {
     Loans& loans = lent.Get(graphic);
     if (loans.open.empty() && graphic.GetMaterial() != UI::Graphic::DefaultMaterial()) loans.own = graphic.GetMaterial();
-    // A graphic that was copied out of a window may still have the material of a lender there.
-    std::erase_if(loans.open, [&](const Loans::Loan& loan) { return loan.lender == &lender || !loan.lender; });
+    loans.End(&lender);
     loans.open.push_back({&lender, &material});
     graphic.SetMaterial(&material);
 }
 
-void LentMaterials::TakeBack(UI::Graphic& graphic, const Component& lender) {
+void LentMaterials::TakeBack(UI::Graphic& graphic, const Component* lender) {
     Loans* loans = lent.Find(graphic);
     if (!loans) return;
     const Ref<Material> shown = loans->open.back().material;
-    if (!std::erase_if(loans->open, [&](const auto& loan) { return loan.lender == &lender; })) return;
+    if (!loans->End(lender)) return;
     if (!shown || graphic.GetMaterial() == shown) // else scripts have given it another one meanwhile
         graphic.SetMaterial(loans->open.empty() ? loans->own.Get() : loans->open.back().material.Get());
     if (loans->open.empty()) lent.Remove(graphic);

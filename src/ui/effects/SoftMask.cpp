@@ -58,17 +58,9 @@ void SoftMask::AddEffect(UIEffect& effect) {
     PassMaskTo(effect);
 }
 
-void SoftMask::RemoveEffect(UIEffect& effect) {
-    if (std::erase(effects, &effect)) effect.SetSoftMaskData(nullptr, {1, 1, 0, 0}, {});
-}
-
 void SoftMask::AddChild(SoftMaskable& child) {
     if (!std::ranges::count(children, &child)) children.push_back(&child);
     child.Show(isOn ? sourceMaterial.Get() : nullptr);
-}
-
-void SoftMask::RemoveChild(SoftMaskable& child) {
-    if (std::erase(children, &child)) child.Show(nullptr);
 }
 
 // What it cuts.
@@ -79,7 +71,7 @@ void SoftMaskable::Show(Material* material) {
         if (material)
             LentMaterials::Put(*graphic, *this, *material);
         else
-            LentMaterials::TakeBack(*graphic, *this);
+            LentMaterials::TakeBack(*graphic, this);
     }
 }
 
@@ -96,19 +88,22 @@ void SoftMaskable::ResetGraphics() {
     const std::vector<WeakRef<UI::MaskableGraphic>> former = std::exchange(graphics, {});
     Collect(*sceneObject);
     for (const WeakRef<UI::MaskableGraphic>& graphic : former)
-        if (graphic && !std::ranges::count(graphics, graphic)) LentMaterials::TakeBack(*graphic, *this);
+        if (graphic && !std::ranges::count(graphics, graphic)) LentMaterials::TakeBack(*graphic, this);
     if (softMask) softMask->AddChild(*this);
 }
 
 void SoftMaskable::RemoveGraphics(UI::MaskableGraphic& graphic) {
-    if (std::erase(graphics, &graphic)) LentMaterials::TakeBack(graphic, *this);
+    if (std::erase(graphics, &graphic)) LentMaterials::TakeBack(graphic, this);
 }
 
 void SoftMaskable::Join(SoftMask* mask) {
-    if (softMask == mask) return;
+    if (mask && softMask == mask) return;
     if (softMask) softMask->RemoveChild(*this);
     softMask = mask;
-    if (mask) mask->AddChild(*this);
+    if (mask)
+        mask->AddChild(*this);
+    else
+        Show(nullptr); // a copy, too, which begins as its source was shown
 }
 
 void SoftMaskable::OnParentChanged() {

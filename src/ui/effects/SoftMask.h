@@ -19,9 +19,9 @@ public:
     Ref<Material> sourceMaterial; // with the picture as "_ClipTex"; the mask makes a copy of it its own
 
     void AddEffect(UIEffect& effect);
-    void RemoveEffect(UIEffect& effect);
+    void RemoveEffect(const UIEffect& effect) { std::erase(effects, &effect); }
     void AddChild(SoftMaskable& child);
-    void RemoveChild(SoftMaskable& child);
+    void RemoveChild(const SoftMaskable& child) { std::erase(children, &child); }
 
 private:
     std::vector<WeakRef<SoftMaskable>> children;

@@ -1,6 +1,7 @@
 #include "ui/windows/FormerLooks.h"
 
 #include "core/NotesOn.h"
+#include "render/looks/MaterialMgr.h"
 
 namespace Client {
 
@@ -11,20 +12,41 @@ struct Taken {
     WeakRef<Component> window;
 
     static void Describe(TypeBuilder<Taken>& type) { type.Field("looks", &Taken::looks).Field("window", &Taken::window); }
+    void AfterCopy(Renderer& copy, const Copies& copies) const;
 };
 NotesOn<Renderer, Taken> taken;
+
+void Unhide(Renderer& renderer, FormerLooks& looks) {
+    if (std::exchange(looks.isHidden, false)) renderer.SetEnabled(true);
+}
+
+void Restore(Renderer& renderer) {
+    FormerLooks looks = taken.Find(renderer)->looks;
+    taken.Remove(renderer);
+    renderer.sortingOrder = looks.order;
+    renderer.sceneObject->layer = looks.layer;
+    Unhide(renderer, looks);
+    if (looks.hasMaterialsOfWindow) MaterialMgr::Instance().ResumeMaterialsKeywordsAndRenderQueue(&renderer);
+}
+
+void Taken::AfterCopy(Renderer& copy, const Copies& copies) const {
+    Unhide(copy, taken.Get(copy).looks); // it may lie where one sees it
+    GiveBackOutside<Renderer>(copy, window.Get(), copies, [](Renderer& renderer) {
+        const Taken* known = taken.Find(renderer);
+        if (known && !known->window) Restore(renderer);
+    });
+}
 
 } // namespace
 
 void FormerLooks::Describe(TypeBuilder<FormerLooks>& type) {
-    type.Field("order", &FormerLooks::order).Field("layer", &FormerLooks::layer).Field("isHidden", &FormerLooks::isHidden);
+    type.Field("order", &FormerLooks::order)
+        .Field("layer", &FormerLooks::layer)
+        .Field("isHidden", &FormerLooks::isHidden)
+        .Field("hasMaterialsOfWindow", &FormerLooks::hasMaterialsOfWindow);
 }
 
-static void Unhide(Renderer& renderer, FormerLooks& looks) {
-    if (std::exchange(looks.isHidden, false)) renderer.SetEnabled(true);
-}
-
-FormerLooks FormerLooks::Take(Renderer& renderer, Component& window) {
+FormerLooks& FormerLooks::Take(Renderer& renderer, Component& window) {
     Taken* known = taken.Find(renderer);
     if (!known) {
         FormerLooks looks{renderer.sortingOrder, renderer.sceneObject->layer};
@@ -53,12 +75,7 @@ void FormerLooks::SetHidden(Renderer& renderer, bool isHidden, const Component& 
 }
 
 void FormerLooks::GiveBack(Renderer& renderer, const Component& window) {
-    if (!IsWith(renderer, window)) return;
-    FormerLooks looks = taken.Find(renderer)->looks;
-    taken.Remove(renderer);
-    renderer.sortingOrder = looks.order;
-    renderer.sceneObject->layer = looks.layer;
-    Unhide(renderer, looks);
+    if (IsWith(renderer, window)) Restore(renderer);
 }
 
 void OrderedRenderer::Spread(std::span<const OrderedRenderer> sorted, int order, int last, int offset) {

@@ -6,15 +6,17 @@ namespace Client {
 
 using namespace Engine;
 
-// What a renderer had before a window took it. Things move from one window to another, and must look in the scene as they did at first.
+// What a renderer had before a window took it. Things move from one window to another, and must look in the scene as they did at first. So
+// do copies that end up there.
 struct FormerLooks {
     int order = 0, layer = 0;
-    bool isHidden = false; // by the window
+    bool isHidden = false;             // by the window
+    bool hasMaterialsOfWindow = false; // whose keywords and queues are the window's
 
     static void Describe(TypeBuilder<FormerLooks>& type);
 
     // Gives the renderer to this window, whichever had it before.
-    static FormerLooks Take(Renderer& renderer, Component& window);
+    static FormerLooks& Take(Renderer& renderer, Component& window);
     static bool IsWith(const Renderer& renderer, const Component& window);
     // Switches the renderer off while it is outside of the window, and on again only if it was on.
     static void SetHidden(Renderer& renderer, bool isHidden, const Component& window);

@@ -43,7 +43,8 @@ void UI3DModel::Take(const SceneObject& object) {
     constexpr int aboveFigures = 60000;
     for (Renderer* renderer : object.GetComponentsInChildren<Renderer>(true)) {
         const bool isKnown = std::ranges::count(renderers, renderer, [](const auto& one) { return one.renderer.Get(); });
-        const FormerLooks former = FormerLooks::Take(*renderer, *this);
+        FormerLooks& former = FormerLooks::Take(*renderer, *this);
+        former.hasMaterialsOfWindow = true;
         ChooseLayer(*renderer);
         MaterialMgr::Instance().GetClonedMaterials(renderer);
         if (!isKnown) renderers.push_back({renderer, former.order + (renderer->GetComponent<ParticleSystem>() ? aboveFigures : 0)});
@@ -90,12 +91,6 @@ void UI3DModel::ShowState() const {
     }
 }
 
-void UI3DModel::Restore(Renderer& renderer) const {
-    if (!FormerLooks::IsWith(renderer, *this)) return;
-    FormerLooks::GiveBack(renderer, *this);
-    MaterialMgr::Instance().ResumeMaterialsKeywordsAndRenderQueue(&renderer);
-}
-
 int UI3DModel::SetOverrideOrder(int order, int maxOrder) {
     if (_noOrderOverride || renderers.empty()) return 0;
     OrderedRenderer::Spread(renderers, order, maxOrder - 1);
@@ -135,7 +130,7 @@ static void Release(SceneObjectAttach& attach) {
 void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
     if (!targetObj) return;
     for (Renderer* renderer : targetObj->GetComponentsInChildren<Renderer>(true)) {
-        Restore(*renderer);
+        FormerLooks::GiveBack(*renderer, *this);
         std::erase_if(renderers, [&](const OrderedRenderer& one) { return one.renderer == renderer; });
     }
     for (SceneObjectAttach* attach : targetObj->GetComponentsInChildren<SceneObjectAttach>(true)) {
@@ -170,7 +165,7 @@ void UI3DModel::CheckAttaches() {
 void UI3DModel::Sweep() {
     std::erase_if(renderers, [this](const OrderedRenderer& one) {
         const auto* nearest = one.renderer ? one.renderer->GetComponentInParent<UI3DModel>(true) : nullptr;
-        if (one.renderer && !nearest) Restore(*one.renderer);
+        if (one.renderer && !nearest) FormerLooks::GiveBack(*one.renderer, *this);
         return nearest != this;
     });
     std::erase_if(attaches,
@@ -188,7 +183,7 @@ void UI3DModel::OnFrame() {
 void UI3DModel::Clear() {
     Sweep();
     for (const WeakRef<SceneObjectAttach>& attach : std::exchange(attaches, {})) Release(*attach);
-    for (const OrderedRenderer& one : std::exchange(renderers, {})) Restore(*one.renderer);
+    for (const OrderedRenderer& one : std::exchange(renderers, {})) FormerLooks::GiveBack(*one.renderer, *this);
     lastCheckChildTime = 0;
     isGray = false;
     clipArea.reset();

@@ -51,7 +51,6 @@ private:
     void ChooseLayer(Renderer& renderer) const;
     void SpreadQueues() const;
     void ShowState() const;
-    void Restore(Renderer& renderer) const;
     void CheckAttaches();
     void Sweep();
     void Clear();

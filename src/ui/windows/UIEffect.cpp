@@ -3,6 +3,7 @@
 #include "core/host/scripts/ActiveMonitor.h"
 #include "core/scene/GameLayers.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "render/looks/MaterialMgr.h"
 #include "ui/effects/SoftMask.h"
@@ -15,6 +16,7 @@ ENGINE_DESCRIBE(UIEffect) {
     type.Field("IsIgnoreTimeScale", &UIEffect::IsIgnoreTimeScale)
         .Field("isOffZTest", &UIEffect::isOffZTest)
         .Field("orderOffset", &UIEffect::orderOffset);
+    CopyNotes(&UIEffect::shownAlpha, &UIEffect::isClipped, &UIEffect::isSoftlyClipped); // as the copied materials say
 }
 
 // Changes copies, never materials that are shared with others.
@@ -29,6 +31,7 @@ template <class F> void UIEffect::EachMaterial(F change) {
 }
 
 void UIEffect::Take() {
+    if (!GetCanvas()) return GiveBack(); // it flies about in the scene
     for (OrderedRenderer& one : renderers) {
         if (!one.renderer) continue;
         one.order = FormerLooks::Take(*one.renderer, *this).order;
@@ -71,10 +74,7 @@ void UIEffect::OnDestroy() {
 
 void UIEffect::OnParentChanged() {
     RendererHost::OnParentChanged();
-    if (GetCanvas())
-        Take();
-    else
-        GiveBack(); // it flies about in the scene
+    Take();
     if (IsActive()) JoinSoftMask(GetComponentInParent<SoftMask>(true));
 }
 
@@ -130,10 +130,13 @@ void UIEffect::OnClipChanged() {
 }
 
 void UIEffect::JoinSoftMask(SoftMask* mask) {
-    if (softMask == mask) return;
+    if (mask && softMask == mask) return;
     if (softMask) softMask->RemoveEffect(*this);
     softMask = mask;
-    if (mask) mask->AddEffect(*this);
+    if (mask)
+        mask->AddEffect(*this);
+    else
+        SetSoftMaskData(nullptr, {1, 1, 0, 0}, {});
 }
 
 void UIEffect::SetSoftMaskData(Texture* texture, const Vector4& softMaskSt, const Vector4& rect) {

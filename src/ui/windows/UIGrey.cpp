@@ -19,10 +19,10 @@ void UIGrey::SetIsGrey(bool is, Material* greyMaterial) {
     if (is == isGrey || (is && !greyMaterial)) return;
     isGrey = is;
     for (const WeakRef<UI::Graphic>& graphic : std::exchange(greyed, {}))
-        if (graphic) LentMaterials::TakeBack(*graphic, *this);
-    if (!is) return;
+        if (graphic) LentMaterials::TakeBack(*graphic, this);
     for (UI::Graphic* graphic : GetComponentsInChildren<UI::Graphic>(true)) {
-        if (KeepsColors(*graphic)) continue;
+        if (!is) LentMaterials::TakeBack(*graphic, this); // copies that were made meanwhile
+        if (!is || KeepsColors(*graphic)) continue;
         LentMaterials::Put(*graphic, *this, *greyMaterial);
         greyed.push_back(graphic);
     }
