@@ -40,8 +40,8 @@ void UIPrefabLoader::Take(Ref<SceneObject> made) {
 
 void UIPrefabLoaderAsync::OnEnable() {
     if (HasInstance()) return;
-    loading.Stop();
-    loading = StartRoutine(Load());
+    StopAllRoutines();
+    StartRoutine(Load());
 }
 
 // Ends when the object is switched off, but not with this component alone.

@@ -36,8 +36,6 @@ public:
     Kestrom::AssetID prefab;
 
 private:
-    RoutineHandle loading;
-
     void OnEnable() override;
     Routine Load();
 };
