@@ -54,9 +54,9 @@ Material* Graphic::MaterialForDrawing() {
     for (const Ref<Component>& component : sceneObject->Components())
         if (auto* modifier = Cast<IMaterialModifier>(component.Get())) made = modifier->ModifyMaterial(made);
     if (!made) return nullptr;
-    made = MaskedMaterial(*made);
     auto* mask = GetComponent<Mask>();
-    return mask ? mask->StartMaterial(*made) : made;
+    Material* start = mask ? mask->StartMaterial(*made) : nullptr;
+    return start ? start : MaskedMaterial(*made);
 }
 
 bool Graphic::Raycast(const Vector2& screen, Camera* camera) {

@@ -31,7 +31,7 @@ int Mask::CountAbove(const Transform& transform) {
 }
 
 Material* Mask::StartMaterial(Material& base) {
-    if (!IsActive()) return &base;
+    if (!IsActive()) return nullptr;
     const Ref<Material> formerStart = std::exchange(start, nullptr), formerEnd = std::exchange(end, nullptr);
     const int above = CountAbove(*transform);
     if (above == most)
@@ -43,7 +43,7 @@ Material* Mask::StartMaterial(Material& base) {
     }
     StencilMaterial::Remove(formerStart.Get());
     StencilMaterial::Remove(formerEnd.Get());
-    return start ? start.Get() : &base;
+    return start.Get();
 }
 
 bool Mask::IsRaycastLocationValid(const Vector2& screen, Camera* camera) {

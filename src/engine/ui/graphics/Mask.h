@@ -13,7 +13,7 @@ public:
 
     void SetShowMaskGraphic(bool does);
     Graphic* GetGraphic() const { return GetComponent<Graphic>(); }
-    Material* StartMaterial(Material& base);               // draws the graphic, and sets a bit where it is
+    Material* StartMaterial(Material& base);               // draws the graphic, and sets a bit where it is; null if it masks nothing
     Material* GetEndMaterial() const { return end.Get(); } // draws the graphic again, behind the last one below, to clear the bit
     bool IsRaycastLocationValid(const Vector2& screen, Camera* camera) override;
 

@@ -11,12 +11,9 @@ ENGINE_DESCRIBE(MaskableGraphic) { type.Field("onCullStateChanged", &MaskableGra
 MaskableGraphic::~MaskableGraphic() { StencilMaterial::Remove(masked.Get()); }
 
 Material* MaskableGraphic::MaskedMaterial(Material& base) {
-    const auto* own = GetComponent<Mask>();
-    const int above = Mask::CountAbove(*transform);
-    const int depth = own && own->IsActive() && above < Mask::most ? 0 : above; // a mask's own graphic has its materials
     const Ref<Material> former = masked;
-    const int bits = (1 << depth) - 1;
-    masked = depth ? StencilMaterial::Add(base, {.reference = bits, .comparison = 3, .readMask = bits, .writeMask = 0}) : nullptr;
+    const int bits = (1 << Mask::CountAbove(*transform)) - 1;
+    masked = bits ? StencilMaterial::Add(base, {.reference = bits, .comparison = 3, .readMask = bits, .writeMask = 0}) : nullptr;
     StencilMaterial::Remove(former.Get());
     return masked ? masked.Get() : &base;
 }
