@@ -89,6 +89,10 @@ bool Animation::IsPlaying(std::string_view name) const {
     return state && state->enabled;
 }
 
+void Animation::Sample() {
+    if (IsPlaying()) Show();
+}
+
 void Animation::OnEnable() {
     AnimationSystem::Add(*this, *this, AnimationSystem::Order::Clips);
     AnimationState* state = playAutomatically ? DefaultState() : nullptr;
@@ -104,7 +108,7 @@ bool Animation::Pose(AnimatorUpdateMode step) {
         state->Advance(Time::GetDeltaTime(), events);
         for (const auto& [at, event] : events) calls.push_back({state->clip, event});
     }
-    if (IsPlaying()) Show();
+    Sample();
     for (const Ref<AnimationState>& state : states)
         if (state->IsOver()) state->Stop();
     return !calls.empty();

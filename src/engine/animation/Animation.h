@@ -29,6 +29,7 @@ public:
     void Rewind(std::string_view name);
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
+    void Sample(); // poses at once, if it plays
 
 private:
     struct Call {

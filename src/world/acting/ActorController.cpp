@@ -108,7 +108,7 @@ struct ActorController::Hurt {
     // Returns false if the instance isn't an effect.
     bool Show(const ActorController& attacker, SceneObject& instance) const {
         const Transform& place = *GetPlace();
-        return EffectControl::PlayPooled(&instance, [&](Transform& effect) {
+        return EffectControl::PlayPooled(&instance, attacker.sceneObject->layer, [&](Transform& effect) {
             const Vector3 way = place.GetPosition() - attacker.transform->GetPosition();
             const bool isTurned = rotation == HurtRotationEnum::HitDirection;
             effect.SetPositionAndRotation(place.GetPosition(),
@@ -193,7 +193,7 @@ Routine ActorController::ShowBeHurt(AssetID asset, WeakRef<Transform> position, 
     if (spawn->KeepWaiting()) co_await spawn;
     if (!position) co_return;
     const Ref<SceneObject> instance = spawn->GetInstance();
-    EffectControl::PlayPooled(instance.Get(), [&](Transform& effect) {
+    EffectControl::PlayPooled(instance.Get(), sceneObject->layer, [&](Transform& effect) {
         if (isAttached)
             effect.SetParent(position.Get(), false);
         else

@@ -79,7 +79,7 @@ private:
     static Routine ShowHurt(WeakRef<ActorController> self, Hurt hurt);
     static Routine ShowHits(WeakRef<ActorController> self, HurtData data, Hurt hurt, Sys::Action<> perHit);
     static Routine ShareHits(WeakRef<ActorController> self, HurtData data, Sys::Action<float> perHit);
-    static Routine ShowBeHurt(AssetID asset, WeakRef<Transform> position, bool isAttached);
+    Routine ShowBeHurt(AssetID asset, WeakRef<Transform> position, bool isAttached);
 
     void OnCreate() override;
 };

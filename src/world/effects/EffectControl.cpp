@@ -26,9 +26,38 @@ SceneObject* EffectControl::Spawn(SceneObject* effectTemplate) {
     return effectTemplate ? SceneObjectPool::Instance().Spawn(effectTemplate).Get() : nullptr;
 }
 
+// The pool switches the instance off first, so that all its parts wake together when it is taken out again.
 Sys::Action<> EffectControl::GiveBack(SceneObject& instance) {
-    return {Ref<Sys::Object>(&instance),
-            +[](Sys::Object& object) { SceneObjectPool::Instance().Free(static_cast<SceneObject*>(&object)); }};
+    if (auto* effect = instance.GetComponent<EffectControl>()) effect->NoteBeginning();
+    return {Ref<Sys::Object>(&instance), +[](Sys::Object& object) {
+                auto& instance = static_cast<SceneObject&>(object);
+                SceneObjectPool::Instance().Free(&instance);
+                if (auto* effect = instance.GetComponent<EffectControl>()) effect->BeginAnew();
+            }};
+}
+
+void EffectControl::NoteBeginning() {
+    if (beginning) return;
+    beginning.emplace();
+    for (const Transform* part : GetComponentsInChildren<Transform>(true))
+        if (part != transform) // the pool places that one
+            beginning->parts.push_back({part->sceneObject, part->sceneObject->IsActiveSelf(), part->GetLocalPosition(),
+                                        part->GetLocalScale(), part->GetLocalRotation()});
+    for (Behaviour* part : GetComponentsInChildren<Behaviour>(true)) beginning->switches.emplace_back(part, part->GetEnabled());
+}
+
+void EffectControl::BeginAnew() {
+    if (!beginning) return;
+    for (const auto& [object, isActive, position, scale, rotation] : beginning->parts) {
+        if (!object) continue;
+        object->SetActive(isActive);
+        object->transform->SetLocalPosition(position);
+        object->transform->SetLocalRotation(rotation);
+        object->transform->SetLocalScale(scale);
+    }
+    for (const auto& [part, isOn] : beginning->switches)
+        if (part) part->SetEnabled(isOn);
+    SetPlaybackSpeed(1);
 }
 
 template <class T, class F> static void Each(const std::vector<WeakRef<T>>& parts, F call) {
@@ -69,7 +98,8 @@ void EffectControl::Play() {
     state = PlayState::Pending;
 }
 
-// Activating an object again brings its animator back to the default state, and clears the particles below: so those start last.
+// Activating an object again brings its animator back to the default state, and clears the particles below: so those start later. At last
+// all clips pose, as the frame's animations are over: the picture would show how the effect ended the last time.
 void EffectControl::Start() {
     state = PlayState::Playing;
     SetPlaybackSpeed(playbackSpeed);
@@ -90,6 +120,8 @@ void EffectControl::Start() {
         }
     });
     Each(GetParts().particleSystems, [](ParticleSystem& particles) { particles.Play(false); });
+    Each(GetParts().animations, [](Animation& animation) { animation.Sample(); });
+    Each(GetParts().animators, [](Animator& animator) { animator.Update(0); });
 }
 
 void EffectControl::Stop() {

@@ -35,14 +35,15 @@ public:
     bool IsPaused() const { return state == PlayState::Pausing; }
     bool IsStopped() const { return state == PlayState::Stopping; }
 
-    // Starts an effect from the pool, after `place(transform)` has put it in its place. It returns to the pool when it is over. An instance
-    // that isn't an effect returns there at once, and the result is null.
-    template <class F> static EffectControl* PlayPooled(SceneObject* instance, F place) {
+    // Starts an effect from the pool on the layer of whoever shows it, after `place(transform)` has put it in its place. It returns to the
+    // pool when it is over. An instance that isn't an effect returns there at once, and the result is null.
+    template <class F> static EffectControl* PlayPooled(SceneObject* instance, int layer, F place) {
         EffectControl* effect = instance ? instance->GetComponent<EffectControl>() : nullptr;
         if (!effect) {
             if (instance) SceneObjectPool::Instance().Free(instance);
             return nullptr;
         }
+        SceneObjectExtensions::SetLayerRecursively(*instance, layer);
         place(*instance->transform);
         effect->Reset();
         effect->FinishEvent = GiveBack(*instance);
@@ -50,15 +51,10 @@ public:
         effect->Play();
         return effect;
     }
-    // Does the same on a layer.
-    template <class F> static EffectControl* PlayPooled(SceneObject* instance, int layer, F place) {
-        return PlayPooled(instance, [&](Transform& transform) {
-            SceneObjectExtensions::SetLayerRecursively(*instance, layer);
-            place(transform);
-        });
-    }
     static SceneObject* Spawn(SceneObject* effectTemplate); // null without a template
-    static Sys::Action<> GiveBack(SceneObject& instance);   // to the pool, if it still is there
+    // What returns an instance to the pool, if it still is there. Ask for it before the instance plays: an effect will be taken out again
+    // as it was when this was first called.
+    static Sys::Action<> GiveBack(SceneObject& instance);
 
 private:
     friend class RunningEffect;
@@ -69,15 +65,30 @@ private:
         std::vector<WeakRef<Animation>> animations;
     };
 
+    // How everything below the object stands and is switched as long as the effect is new.
+    struct Beginning {
+        struct Part {
+            WeakRef<SceneObject> object;
+            bool isActive;
+            Vector3 position, scale;
+            Quaternion rotation;
+        };
+        std::vector<Part> parts;
+        std::vector<std::pair<WeakRef<Behaviour>, bool>> switches;
+    };
+
     PlayState state = PlayState::Stopping;
     bool isPooled = false; // ends at once when it is hidden, as with the figure that it hangs on
     float timer = 0, playbackSpeed = 1;
     int uses = 0;
-    std::optional<Parts> parts; // found at first use
+    std::optional<Parts> parts;         // found at first use
+    std::optional<Beginning> beginning; // of those from the pool
 
     void TakeOver(const EffectControl& source, const Copies& copies);
     const Parts& GetParts();
     void SetClipSpeeds(float speed);
+    void NoteBeginning();
+    void BeginAnew();
     void Start();
     void Finish();
     void OnLateFrame() override;

@@ -149,13 +149,15 @@ TEST_F(FightTest, ScriptsShareOutHitsAndShowWounds) {
         hero:PlayHurt("throw", function(share) sum = sum + share note("share") end)
         hero:PlayHurt("unknown", function(share) note(share) end)
         hero.beHurtEffecct, hero.beHurtPosition, hero.beHurtAttach = AssetID.New("effects", "slash.prefab"), hero.transform:Find("Foot"), true
+        hero.sceneObject.layer = 3
         hero:PlayBeHurt())");
     Time::captureFramerate = 20;
     EXPECT_EQ(Notes(), "share 1");
     const SceneObject* foot = SceneObject::Find("hero(Clone)/Foot");
     WaitFor([&] { return foot->GetComponentInChildren<EffectControl>(true); });
     Frames(5);
-    EXPECT_TRUE(foot->GetComponentInChildren<EffectControl>());
+    ASSERT_TRUE(foot->GetComponentInChildren<EffectControl>());
+    EXPECT_EQ(foot->GetComponentInChildren<EffectControl>()->sceneObject->layer, 3);
     EXPECT_EQ(Notes(), "share");
     Frames(20);
     EXPECT_FALSE(foot->GetComponentInChildren<EffectControl>(true));

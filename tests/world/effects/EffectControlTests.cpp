@@ -1,5 +1,6 @@
 #include "Calls.h"
 #include "core/Scheduler.h"
+#include "engine/animation/Clips.h"
 #include "engine/physics/PhysicsTest.h"
 #include "engine/scene/Instantiate.h"
 #include "world/effects/EffectControl.h"
@@ -77,7 +78,7 @@ TEST_F(EffectControlTest, EndsWithTheFigureOnWhichItHangs) {
     spark->AddComponent<EffectControl>()->looping = true;
     SceneObject& figure = *SceneObject::Make("figure");
     const Ref<SceneObject> shown = EffectControl::Spawn(spark.Get());
-    EffectControl::PlayPooled(shown.Get(), [&](Transform& transform) { transform.SetParent(figure.transform); });
+    EffectControl::PlayPooled(shown.Get(), 0, [&](Transform& transform) { transform.SetParent(figure.transform); });
     After(0.1f);
     figure.SetActive(false);
     figure.SetActive(true);
@@ -90,6 +91,34 @@ TEST_F(EffectControlTest, EndsWithTheFigureOnWhichItHangs) {
     After(0.1f);
     EXPECT_EQ(figure.transform->GetChildCount(), 0);
     EXPECT_EQ(EffectControl::Spawn(spark.Get()), shown.Get()) << "the pool has it back";
+    SceneObjectPool::Instance().Clear();
+}
+
+TEST_F(EffectControlTest, ComesOutOfThePoolAsItsTemplateIs) {
+    const Ref<SceneObject> wave = New<SceneObject>("wave"), ring = New<SceneObject>("ring");
+    auto& authored = *wave->AddComponent<EffectControl>();
+    authored.delay = 0.1f, authored.duration = 0.3f, authored.fadeout = 0;
+    ring->transform->SetParent(wave->transform, false);
+    ring->transform->SetLocalPosition({7, 0, 0});
+    wave->AddComponent<Animation>()->SetClip(MakeClip("grow", 1, "ring", {5, 0, 0}).Get());
+    Ref<SceneObject> first;
+    for (const int layer : {5, 3}) {
+        const Ref<SceneObject> shown = EffectControl::Spawn(wave.Get());
+        if (!first) first = shown;
+        EXPECT_EQ(shown, first);
+        EffectControl& effect = *EffectControl::PlayPooled(shown.Get(), layer, [](Transform&) {});
+        Transform& part = *shown->transform->Find("ring");
+        EXPECT_EQ(part.GetLocalPosition().x, 7);
+        EXPECT_TRUE(part.sceneObject->IsActiveSelf() && shown->GetComponent<Animation>()->GetEnabled());
+        EXPECT_EQ(part.sceneObject->layer, layer);
+        EXPECT_EQ(effect.GetPlaybackSpeed(), 1);
+        After(0.12f);
+        EXPECT_EQ(part.GetLocalPosition().x, 0) << "the beginning of its clip, in the very picture in which it starts";
+        effect.SetPlaybackSpeed(2);
+        part.SetLocalPosition({5, 0, 0});
+        part.sceneObject->SetActive(false);
+        After(0.3f);
+    }
     SceneObjectPool::Instance().Clear();
 }
 

@@ -25,7 +25,7 @@ struct ProjectileTest : PhysicsTest {
             { "effectTemplate": "arrow.prefab", "delay": 0.5 } ] } } ] })");
         texts.Add("things", "arrow.prefab",
                   R"({ "components": [ { "EffectControl": { "looping": true, "duration": 0.1, "fadeout": 0.1 } } ] })");
-        texts.Add("things", "burst.prefab", R"({ "components": [ { "EffectControl": { "duration": 0.1, "fadeout": 0.1 } } ] })");
+        texts.Add("things", "burst.prefab", R"({ "components": [ { "EffectControl": { "duration": 0.3, "fadeout": 0.1 } } ] })");
         texts.Write("things", folder / "things");
         bundle = AssetBundle::LoadFromFile(folder / "things");
         target.SetPosition({0, 0, 10});
@@ -128,7 +128,9 @@ TEST_F(ProjectileTest, LetsGoOfEffectsThatEndOnTheWay) {
     Playing("arrow(").at(0)->GetComponent<EffectControl>()->Stop();
     After(0.05f);
     const Ref<SceneObject> arrow = bundle->LoadAsset<SceneObject>("arrow.prefab");
-    EffectControl* other = EffectControl::PlayPooled(EffectControl::Spawn(arrow.Get()), [](Transform& at) { at.SetPosition({7, 7, 7}); });
+    EffectControl* other = EffectControl::PlayPooled(EffectControl::Spawn(arrow.Get()), 0, [](Transform& at) {
+        at.SetPosition({7, 7, 7});
+    });
     After(0.1f);
     EXPECT_EQ(other->transform->GetPosition(), Vector3(7, 7, 7));
     DestroyNow(arrows.sceneObject);
