@@ -353,6 +353,11 @@ TEST_F(FrameTest, TrailsAreForgottenInTime) {
     EXPECT_EQ(trail.GetPositionCount(), 6);
     for (int i = 0; i < 10; ++i) Frame::Run();
     EXPECT_LE(trail.GetPositionCount(), 2);
+    trail.sceneObject->SetActive(false);
+    trail.transform->SetPosition({50, 0, 0});
+    trail.sceneObject->SetActive(true);
+    Frame::Run();
+    EXPECT_EQ(trail.GetPosition(0).x, 50) << "no streak from where it was before";
 }
 
 TEST_F(FrameTest, ASteadyFrameAllocatesNothing) {

@@ -19,6 +19,7 @@ void TrailRenderer::OnEnable() {
 void TrailRenderer::OnDisable() {
     StripRenderer::OnDisable();
     std::erase(enabledTrails, this);
+    Clear(); // it may go on somewhere else
 }
 
 void TrailRenderer::FollowAll() {
