@@ -2,7 +2,6 @@
 
 #include "core/scene/SceneExtensions.h"
 #include "engine/graphics/scene/Camera.h"
-#include "world/cutscenes/FigureTrack.h"
 #include "world/looks/ActorRender.h"
 
 namespace Client {
@@ -10,6 +9,7 @@ namespace Client {
 using Playables::AnimationTrack;
 using Playables::DirectorWrapMode;
 using Playables::PlayState;
+using Playables::SignalReceiver;
 using Playables::TrackAsset;
 
 ENGINE_DESCRIBE(CGController) {
@@ -29,8 +29,6 @@ ENGINE_DESCRIBE(CGController) {
 }
 
 void CGController::OnCreate() {
-    director = GetComponentInChildren<PlayableDirector>();
-    signalReceiver = GetComponent<Playables::SignalReceiver>();
     if (director) defaultTimeLineAsset = director->playableAsset;
     if (skinBtn) skinBtn->onClick.AddListener(Bind<&CGController::Skip>(*this));
 }
@@ -41,7 +39,9 @@ void CGController::OnStart() {
 }
 
 void CGController::OnEnable() {
+    if (awaited.empty()) return;
     for (const auto& [track, actor] : std::exchange(awaited, {})) AddActor(actor.Get(), track);
+    if (director) director->RebuildGraph(); // it may have begun by itself
 }
 
 // A play that was cut short is over, unless its timeline begins anew by itself. `OnFrame` tells of the end when this is on again.
@@ -67,6 +67,7 @@ bool CGController::AddActor(SceneObject* actor, const std::string& name) {
     actor->GetOrAddComponent<Animator>();
     const AnimationTrack* track = FindFigureTrack(*director, name);
     if (!track) return false;
+    if (!IsCreated()) return awaited.emplace_back(name, actor), true;
 
     auto understudy = std::make_unique<Understudy>(*actor);
     if (const Animator* placeholder = director->GetAuthoredBinding(*track)) {
@@ -149,7 +150,7 @@ void CGController::SetTrackMute(const std::string& name, bool isMuted) {
 // Playing.
 
 template <class F> void CGController::EachPlayer(F&& visit) const {
-    std::vector<WeakRef<PlayableDirector>> players = {director};
+    std::vector<WeakRef<PlayableDirector>> players = {director.Get()};
     for (const auto& [track, player] : playableDirectorDic) players.push_back(player);
     for (const auto& player : players)
         if (player) visit(*player);
@@ -250,13 +251,12 @@ void CGController::ClearGenericBinding(const std::string& name) {
 }
 
 void CGController::AddSignalCallBack(int reaction, const Delegate<void()>& callback) {
-    if (!signalReceiver) return;
     RemoveSignalCallBack(reaction);
-    signalReceiver->GetReactionAtIndex(reaction).AddScriptListener(callback);
+    if (auto* receiver = GetComponent<SignalReceiver>()) receiver->GetReactionAtIndex(reaction).AddScriptListener(callback);
 }
 
 void CGController::RemoveSignalCallBack(int reaction) {
-    if (signalReceiver) signalReceiver->GetReactionAtIndex(reaction).RemoveScriptListeners();
+    if (auto* receiver = GetComponent<SignalReceiver>()) receiver->GetReactionAtIndex(reaction).RemoveScriptListeners();
 }
 
 } // namespace Client

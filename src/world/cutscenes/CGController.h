@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/animation/timeline/PlayableDirector.h"
 #include "engine/object/Actions.h"
 #include "engine/ui/controls/Button.h"
+#include "world/cutscenes/ScenePlayer.h"
 #include "world/cutscenes/Understudy.h"
 
 #include <map>
@@ -44,12 +44,11 @@ private:
     std::vector<Ref<AttachTransform>> roleEffcts; // what hangs on the hero
     std::vector<Ref<TimelineAsset>> timelineAssets;
 
-    WeakRef<PlayableDirector> director;
-    WeakRef<Playables::SignalReceiver> signalReceiver;
+    const ScenePlayer director{*this};
     Ref<TimelineAsset> defaultTimeLineAsset;
     std::map<std::string, WeakRef<PlayableDirector>> playableDirectorDic;          // of faces and hair, by track
     std::vector<std::pair<std::string, std::unique_ptr<Understudy>>> newActorList; // by track
-    std::vector<std::pair<std::string, WeakRef<SceneObject>>> awaited;             // who come back when this is switched on again
+    std::vector<std::pair<std::string, WeakRef<SceneObject>>> awaited;             // who come when this is switched on
     std::vector<WeakRef<Animator>> pausedAnimators;
     Sys::Action<int> endCallback;
     bool isPlaying = false; // and its end hasn't been reported yet

@@ -3,7 +3,6 @@
 #include "core/files/PathUtilities.h"
 #include "core/host/GameRoot.h"
 #include "engine/platform/Debug.h"
-#include "world/cutscenes/FigureTrack.h"
 
 #include <algorithm>
 
@@ -14,13 +13,14 @@ using Client::PathUtilities;
 ENGINE_DESCRIBE(PlayableDirectorRebind) {}
 
 void PlayableDirectorRebind::OnCreate() {
-    director = GetComponentInChildren<PlayableDirector>();
     if (director)
         director->stopped += Engine::Bind<&PlayableDirectorRebind::OnStopped>(*this);
     else
         Debug::LogError("[PlayableDirectorRebind] Failed to get PlayableDirector under root " +
                             PathUtilities::GetHierarchyName(*transform) + "!",
                         this);
+    for (const RebindActorData& one : std::exchange(awaited, {}))
+        if (one.actor) BindActor(one.actorRoot.Get(), one.actor.Get(), one.streamName);
 }
 
 void PlayableDirectorRebind::OnDisable() {
@@ -49,12 +49,14 @@ bool PlayableDirectorRebind::BindActor(Transform* root, Object* actor, const std
         Debug::LogError("[PlayableDirectorRebind] Try to bind empty character!", this);
         return false;
     }
-    for (const RebindActorData& bind : rebindList)
-        if (bind.actor == actor || bind.streamName == streamName) return bind.actor == actor && bind.streamName == streamName;
+    for (const auto* binds : {&rebindList, &awaited})
+        for (const RebindActorData& bind : *binds)
+            if (bind.actor == actor || bind.streamName == streamName) return bind.actor == actor && bind.streamName == streamName;
     if (!director->playableAsset)
         Debug::LogError("[PlayableDirectorRebind] Failed to get playableAsset in " + PathUtilities::GetHierarchyName(*transform), this);
     auto* track = Client::FindFigureTrack(*director, streamName);
     if (!track || &actor->GetType() != &Animator::StaticType()) return false;
+    if (!IsCreated()) return awaited.push_back({actor, nullptr, root, nullptr, streamName, track}), true;
 
     Object* source = director->GetGenericBinding(*track);
     Transform* place = TransformOf(source);
@@ -77,6 +79,7 @@ void PlayableDirectorRebind::Bind(const Playables::AnimationTrack& track, Object
 }
 
 template <class F> bool PlayableDirectorRebind::RemoveFirst(F&& isWanted, bool resetParent) {
+    if (std::erase_if(awaited, isWanted)) return true;
     const auto found = std::ranges::find_if(rebindList, isWanted);
     if (found == rebindList.end()) return false;
     std::list<RebindActorData> removed;

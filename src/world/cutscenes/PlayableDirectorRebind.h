@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/animation/timeline/PlayableDirector.h"
 #include "engine/object/Actions.h"
 #include "engine/scene/ScriptBehaviour.h"
 #include "world/cutscenes/Borrowers.h"
+#include "world/cutscenes/ScenePlayer.h"
 
 #include <list>
 #include <set>
@@ -37,7 +37,8 @@ private:
         std::string streamName;
         WeakRef<Playables::AnimationTrack> track;
     };
-    WeakRef<PlayableDirector> director;
+    const Client::ScenePlayer director{*this};
+    std::list<RebindActorData> awaited; // who come when this is switched on for the first time
     std::list<RebindActorData> rebindList;
     static inline Client::Borrowers<RebindActorData> binds; // of all scenes
     std::set<std::string> mute;

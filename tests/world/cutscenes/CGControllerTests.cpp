@@ -116,6 +116,24 @@ TEST_F(CGControllerTest, HoweverItEndsTheHeroIsAsBefore) {
         }
 }
 
+TEST_F(CGControllerTest, ItIsCastBeforeItIsOn) {
+    for (const bool playsWheneverItIsOn : {false, true}) {
+        DestroyNow(stage.Get());
+        stage = MakeSwitchedOff("stage");
+        scene = stage->GetComponent<CGController>();
+        scene->GetPlayableDirector()->playOnAwake = playsWheneverItIsOn;
+        EXPECT_FALSE(scene->AddActor(hero.Get(), "nobody"));
+        EXPECT_TRUE(scene->AddActor(hero.Get(), "MainRoleActTrack"));
+        Frames(1);
+        ExpectHeroAsBefore();
+        stage->SetActive(true);
+        if (!playsWheneverItIsOn) scene->Play();
+        ExpectPlay();
+        scene->Skip();
+        ExpectEnd("");
+    }
+}
+
 TEST_F(CGControllerTest, ACopyOfTheHeroIsAsHeWasBefore) {
     Begin();
     ExpectPlay();

@@ -68,6 +68,13 @@ struct CutsceneTest : testing::Test {
         made->name = name;
         return made;
     }
+    Ref<SceneObject> MakeSwitchedOff(const std::string& name) const {
+        const Ref<SceneObject> source = bundle->LoadAsset<SceneObject>(name + ".prefab");
+        source->SetActive(false);
+        Ref<SceneObject> made = Make(name);
+        source->SetActive(true);
+        return made;
+    }
     static void Frames(int count) {
         for (int i = 0; i < count; ++i) Frame::Run();
     }

@@ -23,6 +23,10 @@ struct RebindTest : CutsceneTest {
         stage = Make("stage");
         scene = stage->GetComponent<PlayableDirectorRebind>();
     }
+    void OpenSwitchedOff() {
+        stage = MakeSwitchedOff("stage");
+        scene = stage->GetComponent<PlayableDirectorRebind>();
+    }
     bool BindHero(const std::string& track = "MainRoleActTrack") {
         return scene->BindActor(hero->transform, hero->GetComponent<Animator>(), track);
     }
@@ -76,6 +80,23 @@ TEST_F(RebindTest, HoweverItEndsTheHeroIsGivenBack) {
         if (stage) DestroyNow(stage.Get());
         Open();
     }
+}
+
+TEST_F(RebindTest, ItIsCastBeforeItIsOn) {
+    DestroyNow(stage.Get());
+    OpenSwitchedOff();
+    scene->MuteTrack("Goose", true);
+    EXPECT_FALSE(BindHero("nobody"));
+    EXPECT_TRUE(BindHero());
+    EXPECT_TRUE(scene->RemoveBind("MainRoleActTrack", true));
+    EXPECT_TRUE(BindHero());
+    ExpectHeroAsBefore();
+    stage->SetActive(true);
+    scene->Play(&Note);
+    Frames(6);
+    EXPECT_EQ(hero->transform->GetPosition(), Vector3(5, 0, 100));
+    EXPECT_EQ(Hips(), Vector3(0, 10, 0));
+    EXPECT_EQ(Part(stage, "Set/Goose/Hips").GetLocalPosition(), Vector3());
 }
 
 TEST_F(RebindTest, ALaterSceneKeepsTheHeroAndGivesHimBack) {
