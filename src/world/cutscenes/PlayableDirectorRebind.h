@@ -48,7 +48,10 @@ private:
     void Bind(const Playables::AnimationTrack& track, Object* actor);
     void RemoveFromTrack(RebindActorData& bind, bool resetParent);
     void CleanMutes();
-    void OnStopped(PlayableDirector*) { CallEnd(true); }
+    // If it plays again, this is still about the play before, which was switched off.
+    void OnStopped(PlayableDirector*) {
+        if (director->IsStopped()) CallEnd(true);
+    }
     void CallEnd(bool isAtEnd);
 
     void OnCreate() override;

@@ -82,6 +82,19 @@ TEST_F(RebindTest, HoweverItEndsTheHeroIsGivenBack) {
     }
 }
 
+TEST_F(RebindTest, EachPlayIsToldOfItsOwnEnd) {
+    scene->Play(&Note);
+    Frames(3);
+    stage->SetActive(false);
+    stage->SetActive(true);
+    EXPECT_EQ(Told(), "stopped ");
+    scene->Play(&Note);
+    Frames(6);
+    EXPECT_EQ(Told(), "");
+    Frames(8);
+    EXPECT_EQ(Told(), "end ");
+}
+
 TEST_F(RebindTest, ItIsCastBeforeItIsOn) {
     DestroyNow(stage.Get());
     OpenSwitchedOff();
