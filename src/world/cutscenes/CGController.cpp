@@ -83,9 +83,13 @@ bool CGController::AddActor(SceneObject* actor, const std::string& name) {
 }
 
 void CGController::HangEffectsOn(Transform& actor) {
-    for (const Ref<AttachTransform>& effect : roleEffcts) {
-        if (!effect || !effect->target) continue;
-        if (Transform* bone = TransformExtensions::FindByName(actor, effect->target->GetName())) effect->target = bone;
+    effectBones.resize(roleEffcts.size());
+    for (size_t i = 0; i < roleEffcts.size(); ++i) {
+        AttachTransform* effect = roleEffcts[i].Get();
+        if (!effect) continue;
+        if (effect->target) effectBones[i] = effect->target->GetName();
+        if (effectBones[i].empty()) continue;
+        if (Transform* bone = TransformExtensions::FindByName(actor, effectBones[i])) effect->target = bone;
     }
 }
 

@@ -43,6 +43,7 @@ private:
     Ref<UI::Button> skinBtn;                      // skips
     std::vector<Ref<AttachTransform>> roleEffcts; // what hangs on the hero
     std::vector<Ref<TimelineAsset>> timelineAssets;
+    std::vector<std::string> effectBones; // on which those hang: the bones themselves may have gone with an earlier hero
 
     const ScenePlayer director{*this};
     Ref<TimelineAsset> defaultTimeLineAsset;

@@ -116,6 +116,16 @@ TEST_F(CGControllerTest, HoweverItEndsTheHeroIsAsBefore) {
         }
 }
 
+TEST_F(CGControllerTest, EffectsHangOnTheNextHeroOnceTheFirstIsGone) {
+    Begin();
+    ExpectPlay();
+    DestroyNow(hero.Get());
+    scene->Stop();
+    hero = Make("hero");
+    Begin();
+    ExpectPlay();
+}
+
 TEST_F(CGControllerTest, ItIsCastBeforeItIsOn) {
     for (const bool playsWheneverItIsOn : {false, true}) {
         DestroyNow(stage.Get());
