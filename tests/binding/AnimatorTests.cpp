@@ -82,6 +82,7 @@ TEST_F(AnimatorScriptTest, HearsTheEventsOfStates) {
     Run(R"(
         heard = {}
         local function hear(param, info) heard[#heard + 1] = param .. tostring(info:IsName("run")) end
+        animator:ListenEvent("go", misspelt) -- the others hear all the same
         local handle = animator:ListenEvent("go", hear)
         animator:WaitEvent("go", hear)
         local wait = animator:WaitEvent("go")

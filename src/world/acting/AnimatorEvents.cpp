@@ -15,11 +15,15 @@ void AnimatorEventDispatcher::DispatchEvent(std::string_view eventName, const st
 }
 
 Ref<SignalHandle> AnimatorEventDispatcher::ListenEvent(const std::string& eventName, Callback callback) {
+    if (!callback) {
+        Debug::LogWarning("[Animator]" + GetName() + ": the function that listens to event " + eventName + " is nil", this);
+        return New<SignalHandle>();
+    }
     return New<SignalHandle>(eventTable[eventName].listeners.Add(std::move(callback)));
 }
 
 void AnimatorEventDispatcher::WaitEvent(const std::string& eventName, Callback complete) {
-    Debug::Assert(static_cast<bool>(complete), "nobody waits for the event");
+    if (!complete) return Debug::Assert(false, GetName() + ": the function that waits for event " + eventName + " is nil", this);
     Event& event = eventTable[eventName];
     const auto handle = std::make_shared<Listeners<Callback>::Handle>();
     *handle = event.listeners.Add([&event, handle, before = event.dispatches,
