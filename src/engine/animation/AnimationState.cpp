@@ -39,6 +39,7 @@ void AnimationState::Advance(double seconds, std::vector<AnimationClip::Passed>&
     if (!enabled || !clip) return;
     const double from = GetNormalizedTime();
     if (!isFirst) time += seconds * speed;
+    if (!std::isfinite(time)) time = 0; // scripts have divided by 0
     if (weight > 0) clip->FindEvents(isFirst ? std::nextafter(from, from - 1) : from, GetNormalizedTime(), clip->wrapMode, events);
 }
 

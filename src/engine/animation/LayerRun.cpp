@@ -38,7 +38,10 @@ void End(LayerRun::Playing& playing, double time) {
 
 } // namespace
 
-LayerRun::Playing LayerRun::Begin(int state, double time) { return {state, time, std::nextafter(time, time - 1), time}; }
+LayerRun::Playing LayerRun::Begin(int state, double time) {
+    if (!std::isfinite(time)) time = 0; // scripts have divided by 0
+    return {state, time, std::nextafter(time, time - 1), time};
+}
 
 bool LayerRun::IsCommanded() const {
     const int goal = IsFading() ? next.state : current.state;

@@ -275,6 +275,11 @@ TEST_F(PlainTest, LengthsAreRealSeconds) {
         EXPECT_GT(animator.GetCurrentAnimatorStateInfo(0).length, 0) << odd;
         EXPECT_TRUE(std::isfinite(X(animator))) << odd;
     }
+    for (const float odd : {NAN, INFINITY}) {
+        animator.Play("a", 0, odd);
+        animator.Update(0);
+        EXPECT_EQ(animator.GetCurrentAnimatorStateInfo(0).normalizedTime, 0) << odd;
+    }
 }
 
 // The component's switch only halts it; the object's begins anew. What stands beside it saves and restores, before or after it.

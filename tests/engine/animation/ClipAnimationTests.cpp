@@ -100,6 +100,18 @@ TEST_F(ClipAnimationTest, ClipsEndLoopOrHold) {
     EXPECT_FALSE(animation.IsPlaying());
 }
 
+TEST_F(ClipAnimationTest, GoesOnOnceItsSpeedIsANumberAgain) {
+    AnimationState& turn = *animation.Find("turn");
+    animation.Play("turn");
+    for (const float speed : {NAN, INFINITY}) {
+        turn.speed = speed;
+        Frames(10, 0.3);
+        turn.speed = 1;
+        Frames(10, 0.2);
+        EXPECT_NEAR(X(), 2, 1e-4f);
+    }
+}
+
 TEST_F(ClipAnimationTest, WeightsFadeAndLayersLieOverEachOther) {
     AnimationState &turn = *animation.Find("turn"), &lift = *animation.Find("lift");
     sail.SetLocalPosition({4, 0, 0}); // where it rests
