@@ -45,10 +45,11 @@ void AnimatorParameter::Read(Animator& animator) {
 
 void AnimatorParameter::Write(Animator& animator) const {
     using enum AnimatorControllerParameterType;
-    if (ParameterType == Float) animator.SetFloat(ID, FloatValue);
-    if (ParameterType == Int) animator.SetInteger(ID, IntegerValue);
-    if (ParameterType == Bool) animator.SetBool(ID, BooleanValue);
-    if (ParameterType == Trigger) BooleanValue ? animator.SetTrigger(ID) : animator.ResetTrigger(ID);
+    const AnimatorName parameter = ID ? AnimatorName(ID) : AnimatorName(Name);
+    if (ParameterType == Float) animator.SetFloat(parameter, FloatValue);
+    if (ParameterType == Int) animator.SetInteger(parameter, IntegerValue);
+    if (ParameterType == Bool) animator.SetBool(parameter, BooleanValue);
+    if (ParameterType == Trigger) BooleanValue ? animator.SetTrigger(parameter) : animator.ResetTrigger(parameter);
 }
 
 ENGINE_DESCRIBE(AnimatorParameterGroup) {
@@ -65,10 +66,17 @@ void AnimatorParameterGroup::SetParameters() {
 Routine AnimatorParameterGroup::SetWhenReady() {
     while (animator && !animator->IsInitialized()) co_await NextFrame();
     SetParameters();
+    isAwaited = false;
 }
 
 void AnimatorParameterGroup::OnStart() {
-    if (activeOnInitialize && animator) StartRoutine(SetWhenReady());
+    isAwaited = activeOnInitialize && animator;
+    OnEnable();
+}
+
+// Waits on if the object was switched off meanwhile.
+void AnimatorParameterGroup::OnEnable() {
+    if (isAwaited) StartRoutine(SetWhenReady());
 }
 
 ENGINE_DESCRIBE(AnimatorSynchronizer) {
@@ -96,6 +104,7 @@ ENGINE_DESCRIBE(AnimatorOptimizer) {}
 ENGINE_DESCRIBE(PreserveAnimatorOnDisable) {}
 
 void PreserveAnimatorOnDisable::OnDisable() {
+    auto* animator = GetComponent<Animator>();
     if (!animator || !animator->GetController()) return;
     for (const AnimatorControllerParameter& known : animator->GetParameters()) {
         if (known.type == AnimatorControllerParameterType::Trigger) continue;
@@ -111,6 +120,7 @@ void PreserveAnimatorOnDisable::OnDisable() {
 void PreserveAnimatorOnDisable::OnEnable() {
     const auto kept = std::exchange(parameters, {});
     const auto states = std::exchange(layerState, {});
+    auto* animator = GetComponent<Animator>();
     if (!animator) return;
     for (const AnimatorParameter& parameter : kept) parameter.Write(*animator);
     for (size_t layer = 0; layer < states.size(); ++layer) animator->Play(states[layer], static_cast<int>(layer));

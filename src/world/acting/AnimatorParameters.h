@@ -21,8 +21,8 @@ class AnimatorResetBehaviour final : public StateMachineBehaviour {
 
 // The value of a parameter, authored or kept for later.
 struct AnimatorParameter {
-    std::string Name; // for authors
-    int ID = 0;       // the name's hash
+    std::string Name;
+    int ID = 0; // the name's hash. Authors may leave it out
     AnimatorControllerParameterType ParameterType = AnimatorControllerParameterType::Float;
     bool BooleanValue = false; // of triggers, too
     int IntegerValue = 0;
@@ -44,9 +44,11 @@ private:
     Ref<Animator> animator;
     bool activeOnInitialize = true; // sets them as soon as the animator can take them
     std::vector<AnimatorParameter> parameters;
+    bool isAwaited = false;
 
     Routine SetWhenReady();
     void OnStart() override;
+    void OnEnable() override;
 };
 
 // Copies the parameters of another animator to the one beside it, in each frame.
@@ -74,11 +76,9 @@ class AnimatorOptimizer final : public ScriptBehaviour {
 class PreserveAnimatorOnDisable final : public ScriptBehaviour {
     ENGINE_TYPE(PreserveAnimatorOnDisable, ScriptBehaviour)
 
-    WeakRef<Animator> animator;
     std::vector<AnimatorParameter> parameters;
     std::vector<int> layerState; // by layer
 
-    void OnStart() override { animator = GetComponent<Animator>(); }
     void OnDisable() override;
     void OnEnable() override;
 };

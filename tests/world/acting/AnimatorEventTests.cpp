@@ -86,8 +86,7 @@ TEST_F(AnimatorEventTest, ParametersAreSetCopiedAndKept) {
                        R"(, "ParameterType": "Float", "FloatValue": 2.5 },
         { "ID": )" + id("count") +
                        R"(, "ParameterType": "Int", "IntegerValue": 7 },
-        { "ID": )" + id("armed") +
-                       R"(, "ParameterType": "Bool", "BooleanValue": true } ] } })");
+        { "Name": "armed", "ParameterType": "Bool", "BooleanValue": true } ] } })");
     Run(0.1f);
     const auto values = [](Animator& one) {
         return std::to_string(one.GetFloat("speed")).substr(0, 3) + " " + std::to_string(one.GetInteger("count")) + " " +
