@@ -2,8 +2,10 @@
 
 namespace Client {
 
-ENGINE_DESCRIBE(ClickableObject) { type.Method("TriggerClick", &ClickableObject::TriggerClick); }
-ENGINE_DESCRIBE(Clickable) { type.Field("owner", &Clickable::owner); }
+ENGINE_DESCRIBE(ClickableObject) {
+    type.Method("TriggerClick", &ClickableObject::TriggerClick).Method("SetClickable", &ClickableObject::SetClickable);
+}
+ENGINE_DESCRIBE(Clickable) { type.Field("owner", &Clickable::owner).Method("SetClickable", &Clickable::SetClickable); }
 
 void ClickableObject::SetClickable(bool enabled) {
     clickable = enabled;
