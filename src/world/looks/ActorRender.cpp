@@ -221,6 +221,12 @@ void ActorRender::OnFrame() {
 
 // Shadows, culling, levels of detail.
 
+// Figures on all other layers are shown by a window, whose camera would lose them, or hidden.
+static bool IsOfWorld(int layer) {
+    const bool isOfScreens = layer == GameLayers::UI || (layer >= GameLayers::UI3D && layer <= GameLayers::UIScene);
+    return layer <= GameLayers::CastShadow && !isOfScreens;
+}
+
 void ActorRender::SetIsCastShadow(bool cast, bool force) {
     constexpr uint32_t shadowLayer = 4;
     if (isCastShadow == cast && !force) return;
@@ -230,7 +236,7 @@ void ActorRender::SetIsCastShadow(bool cast, bool force) {
         Renderer& renderer = *group.renderer;
         const bool casts = cast && !group.notCastShadow && !Cast<ParticleSystemRenderer>(&renderer);
         renderer.shadowCastingMode = casts ? Rendering::ShadowCastingMode::On : Rendering::ShadowCastingMode::Off;
-        renderer.sceneObject->layer = casts ? GameLayers::CastShadow : GameLayers::Default;
+        if (int& layer = renderer.sceneObject->layer; IsOfWorld(layer)) layer = casts ? GameLayers::CastShadow : GameLayers::Default;
         renderer.renderingLayerMask = casts ? renderer.renderingLayerMask | shadowLayer : renderer.renderingLayerMask & ~shadowLayer;
     }
 }
@@ -247,8 +253,11 @@ template <class F> void ActorRender::EachAttachEffect(F&& visit) {
 void ActorRender::SetIsCulled(bool culled) {
     if (culled == isCulled) return;
     isCulled = culled;
-    for (const RenderItemGroup& group : GetRenderGroupList())
-        if (group.renderer) group.renderer->sceneObject->layer = culled ? GameLayers::Invisible : GameLayers::CastShadow;
+    for (const RenderItemGroup& group : GetRenderGroupList()) {
+        if (!group.renderer) continue;
+        int& layer = group.renderer->sceneObject->layer;
+        if (IsOfWorld(layer) || layer == GameLayers::Invisible) layer = culled ? GameLayers::Invisible : GameLayers::CastShadow;
+    }
     EachAttachEffect([&](SceneObjectAttach& effect) { effect.SetIsDisableEffect(culled); });
     if (auto* actor = GetComponent<SRPActor>()) actor->SetEnable(!culled);
 }

@@ -63,6 +63,12 @@ TEST_F(ActorRenderTest, EachQualityHasItsMaterials) {
     EXPECT_FALSE(hat->CastsShadows());
     actor.SetIsCulled(true);
     EXPECT_EQ(hat->sceneObject->layer, GameLayers::Invisible);
+    constexpr int ofDisplay = 30;
+    for (const int layer : {GameLayers::UI3D, ofDisplay, GameLayers::Invisible}) {
+        body->sceneObject->layer = layer;
+        actor.SetIsCastShadow(false, true);
+        EXPECT_EQ(body->sceneObject->layer, layer) << "shown by a window, or hidden";
+    }
 }
 
 TEST_F(ActorRenderTest, WhatScriptsWantOutlivesTheCopiesOfMaterials) {
