@@ -49,6 +49,7 @@ void CharacterGhost::ShowNext(double now) {
     GhostInfo& ghost = (*curGhostList)[curGhostIdx++];
     if (!ghost.object) ghost = MakeGhost(); // the first time, or its scene is gone
     ghost.showTime = now;
+    ghost.object->layer = skinnedMeshRenderer->GetLayer(); // seen by whoever sees the figure
     ghost.object->SetActive(true);
     const Transform& figure = *skinnedMeshRenderer->transform;
     ghost.object->transform->SetPositionAndRotation(figure.GetPosition(), figure.GetRotation());

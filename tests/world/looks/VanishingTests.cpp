@@ -32,8 +32,10 @@ TEST_F(GhostTest, AppearOneByOneAndGoTogether) {
     EXPECT_TRUE(Shows(0));
     ghosts.ShowGhost(0, 3, 0, 0.05f);
     figure->transform->SetPosition({1, 2, 3});
+    figure->layer = 19;
     EXPECT_TRUE(Shows(3));
     EXPECT_EQ(below->transform->GetChild(0)->GetPosition(), (Vector3{1, 2, 3}));
+    EXPECT_EQ(below->Children()[0]->layer, 19);
     EXPECT_TRUE(Shows(0));
     EXPECT_EQ(below->Children().size(), 3u) << "kept for the next time";
     ghosts.ShowGhost(3, 1, 0, 1);
