@@ -31,9 +31,10 @@ void SimpleShadow::SetShadowMaterial(Material* material) {
     shadowMaterial = material;
 }
 
-void SimpleShadow::Join() {
+void SimpleShadow::Join(int layer) {
+    if (mesh && mesh->sceneObject->layer != layer) Leave();
     if (mesh || !shadowMaterial) return;
-    mesh = &SimpleShadowMesh::Of(*shadowMaterial);
+    mesh = &SimpleShadowMesh::Of(*shadowMaterial, layer);
     mesh->shadows.push_back(this);
     mesh->isChanged = true;
 }
@@ -77,9 +78,11 @@ void SimpleShadow::OnLateFrame() {
     lastRotation = rotation;
     if (hasMoved || !staticEnvironment) FindGround();
     if (!hasGround) return Leave();
-    Join();
-    const bool wasVisible = std::exchange(
-        isVisible, GeometryUtility::TestPlanesAABB(GetPlanes(*camera), Bounds(groundPos, {ShadowSize.x, 0.1f, ShadowSize.y})));
+    const int layer = relativeRenderer ? relativeRenderer->GetLayer() : sceneObject->layer;
+    Join(layer);
+    const bool isOfCamera = camera->cullingMask & LayerMask::Bit(layer); // and not of a window's
+    const bool isInView = GeometryUtility::TestPlanesAABB(GetPlanes(*camera), Bounds(groundPos, {ShadowSize.x, 0.1f, ShadowSize.y}));
+    const bool wasVisible = std::exchange(isVisible, isInView || !isOfCamera);
     if (mesh && (wasVisible != isVisible || (isVisible && (hasMoved || groundPos != lastGround)))) mesh->isChanged = true;
 }
 
@@ -93,10 +96,12 @@ void SimpleShadow::WriteQuad(Vector3* corners) const {
     corners[3] = groundPos - forward + right;
 }
 
-SimpleShadowMesh& SimpleShadowMesh::Of(Material& material) {
+SimpleShadowMesh& SimpleShadowMesh::Of(Material& material, int layer) {
     for (Object* object : StaticType().objects)
-        if (auto& known = static_cast<SimpleShadowMesh&>(*object); known.material == &material) return known;
+        if (auto& known = static_cast<SimpleShadowMesh&>(*object); known.material == &material && known.sceneObject->layer == layer)
+            return known;
     const Ref<SceneObject> object = SceneObject::Make("ShadowMesh: " + material.GetName());
+    object->layer = layer;
     SurviveSceneLoads(*object);
     auto& made = *object->AddComponent<SimpleShadowMesh>();
     made.material = &material;

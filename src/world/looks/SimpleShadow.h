@@ -8,7 +8,8 @@ namespace Kestrom {
 
 class SimpleShadowMesh;
 
-// A dark spot on the ground below its object, where there are no real shadows. It shrinks as the object rises.
+// A dark spot on the ground below its object, where there are no real shadows. It shrinks as the object rises, and is seen by the cameras
+// that see the object.
 class SimpleShadow final : public ScriptBehaviour {
     ENGINE_TYPE(SimpleShadow, ScriptBehaviour)
 
@@ -40,7 +41,7 @@ private:
 
     bool IsReplaced() const;
     void FindGround();
-    void Join();
+    void Join(int layer);
     void Leave();
     void WriteQuad(Vector3* corners) const;
 
@@ -48,14 +49,14 @@ private:
     void OnDisable() override { Leave(); }
 };
 
-// Draws all spots of one material as one mesh. It is made when first needed, and destroyed with the material.
+// Draws all spots of one material and layer as one mesh. It is made when first needed, and destroyed with the material.
 class SimpleShadowMesh final : public ScriptBehaviour {
     ENGINE_TYPE(SimpleShadowMesh, ScriptBehaviour)
 
 public:
     static constexpr int lateTurn = SimpleShadow::lateTurn + 1;
 
-    static SimpleShadowMesh& Of(Material& material);
+    static SimpleShadowMesh& Of(Material& material, int layer);
 
     std::vector<SimpleShadow*> shadows;
     bool isChanged = false; // a spot has changed, or the list

@@ -64,6 +64,24 @@ TEST_F(BlobShadowTest, LieOnTheGroundAndShrinkWithTheHeight) {
     ExpectPicture("Blobs");
 }
 
+TEST_F(BlobShadowTest, AreSeenByWhoSeesTheFigure) {
+    UseScreen(64, 64);
+    camera.transform->SetPositionAndRotation({-2, 5, 0}, Quaternion::Euler(90, 0, 0));
+    SimpleShadow& box = MakeBox({-2, 1, 0});
+    DestroyNow(box.GetComponent<Renderer>());
+    const auto next = [] {
+        Frame::Run();
+        Frame::Run();
+        return ScreenPixel(32, 32);
+    };
+    const Color32 dark = next();
+    camera.cullingMask = -1;
+    box.sceneObject->layer = 3;
+    EXPECT_EQ(next(), dark);
+    camera.cullingMask = ~LayerMask::Bit(3);
+    EXPECT_GT(next().g, dark.g + 20);
+}
+
 TEST_F(BlobShadowTest, AreThereWhereTheyAreSeenAndNeeded) {
     SimpleShadow& box = MakeBox({-2, 1, 0});
     MakeBox({2, 1, 0}).sceneObject->SetActive(false);
