@@ -103,12 +103,12 @@ static void Bind(ClassTable<Animator>& type) {
     using namespace Kestrom::AnimatorExtensions;
     using Callback = Sys::Action<std::string, AnimatorStateInfo>;
     using Listener = Kestrom::AnimatorEventDispatcher::Callback;
-    static constexpr auto listener = [](const Callback& call) { return call ? Listener(call) : nullptr; }; // a nil stays one
+    static constexpr auto asListener = [](const Callback& call) { return call ? Listener(call) : nullptr; }; // a nil stays one
     type.Function("GetAnimationClip", &GetAnimationClip)
         .Function("ListenEvent", [](Animator& animator, const std::string& event,
-                                    const Callback& call) { return ListenEvent(animator, event, listener(call)); })
+                                    const Callback& call) { return ListenEvent(animator, event, asListener(call)); })
         .Function("WaitEvent",
-                  [](Animator& animator, const std::string& event, const Callback& call) { WaitEvent(animator, event, listener(call)); })
+                  [](Animator& animator, const std::string& event, const Callback& call) { WaitEvent(animator, event, asListener(call)); })
         .Function("WaitEvent", [](Animator& animator, const std::string& event) { return WaitEvent(animator, event); })
         .Function("GetStateListener", [](Animator& animator) { return animator.GetBehaviour<AnimatorStateListener>(); });
 }

@@ -49,8 +49,8 @@ bool PlayableDirectorRebind::BindActor(Transform* root, Object* actor, const std
         Debug::LogError("[PlayableDirectorRebind] Try to bind empty character!", this);
         return false;
     }
-    for (const auto* binds : {&rebindList, &awaited})
-        for (const RebindActorData& bind : *binds)
+    for (const auto* list : {&rebindList, &awaited})
+        for (const RebindActorData& bind : *list)
             if (bind.actor == actor || bind.streamName == streamName) return bind.actor == actor && bind.streamName == streamName;
     if (!director->playableAsset)
         Debug::LogError("[PlayableDirectorRebind] Failed to get playableAsset in " + PathUtilities::GetHierarchyName(*transform), this);
