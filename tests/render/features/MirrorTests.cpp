@@ -6,6 +6,7 @@
 #include "render/features/mirrors/SRPScenePlanarReflections.h"
 #include "render/features/mirrors/UiMirrorCom.h"
 #include "render/features/mirrors/WaterReflection.h"
+#include "render/looks/MaterialMgr.h"
 #include "support/BakedInstances.h"
 #include "support/pictures/Allocations.h"
 
@@ -323,12 +324,16 @@ TEST_F(SurfaceTest, AMirrorOnAScreenShowsWhatIsTransparent) {
     constexpr int layer = 19;
     MakeCameraFor("UICamera", layer, {0, 2, -6}, {});
     MakePlate(layer, {0, 1, 1}, {1, 1, 0.1f}, Color::red);
-    SceneObject& mirror = MakeThing(PrimitiveType::Plane, {});
-    mirror.layer = layer;
-    mirror.transform->SetLocalScale({0.4f, 1, 0.3f});
-    mirror.GetComponent<Renderer>()->SetSharedMaterial(New<Material>(*Shader::Find("features/Mirror")).Get());
+    SceneObject &mirror = *SceneObject::Make("Mirror"), &glass = MakeThing(PrimitiveType::Plane, {});
+    glass.layer = layer;
+    glass.transform->SetParent(mirror.transform);
+    glass.transform->SetLocalScale({0.4f, 1, 0.3f});
+    glass.GetComponent<Renderer>()->SetSharedMaterial(New<Material>(*Shader::Find("features/Mirror")).Get());
     mirror.AddComponent<Client::UiMirrorCom>();
     camera.cullingMask = 0;
+    Frame::Run();
+    ExpectPicture("ui_mirror");
+    Client::MaterialMgr::Instance().ResumeSharedMaterials(glass.GetComponent<Renderer>()); // the end of a tint
     Frame::Run();
     ExpectPicture("ui_mirror");
 }

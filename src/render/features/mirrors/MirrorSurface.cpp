@@ -1,6 +1,7 @@
 #include "render/features/mirrors/MirrorSurface.h"
 
 #include "engine/graphics/renderers/Renderer.h"
+#include "render/looks/MaterialMgr.h"
 #include "render/pipeline/cameras/CameraUtility.h"
 #include "render/pipeline/targets/RenderTextures.h"
 
@@ -21,6 +22,10 @@ void MirrorSurface::SetShown(bool isWanted, CameraTagFlag cameras, const char* f
 void MirrorSurface::Hide() {
     if (std::exchange(isShown, false)) Features::Instance().RemoveFeature(*this);
     picture.End();
+}
+
+void MirrorSurface::OnDestroy() {
+    if (glass) MaterialMgr::Instance().ResumeSharedMaterials(glass->renderer.Get());
 }
 
 Bounds MirrorSurface::GetBounds() const {
@@ -47,13 +52,15 @@ void MirrorSurface::Execute(PassEvent passEvent, PipelineContext& pipelineContex
     reflection->cullingMask = GetCullingMask(*pipelineContext.camera);
     reflection->renderMask = setting.reflectionRenders;
     reflection->rtDimensionSize = setting.reflectionSize;
-    const std::optional<OwnTexture> own = GetOwnTexture();
-    if (!own) return reflection->Execute(passEvent, pipelineContext);
-    if (!own->material || !(pipelineContext.camera->cullingMask & LayerMask::Bit(sceneObject->layer))) return;
+    if (!glass) return reflection->Execute(passEvent, pipelineContext);
+    Renderer* renderer = glass->renderer.Get();
+    if (!renderer || !(pipelineContext.camera->cullingMask & LayerMask::Bit(renderer->sceneObject->layer))) return;
+    Material* material = MaterialMgr::Instance().GetClonedMaterial(renderer); // a new one if somebody has ended the last
+    if (!material) return;
     RenderTextureDescriptor descriptor = RenderTextures::GetColorRtDescriptor(pipelineContext, setting.reflectionSize, false);
-    descriptor.colorFormat = RenderTexture::Supports(own->format) ? own->format : RenderTextureFormat::Default;
+    descriptor.colorFormat = RenderTexture::Supports(glass->format) ? glass->format : RenderTextureFormat::Default;
     descriptor.depthBufferBits = 16;
-    picture.Begin(*own->material, own->name, descriptor, [&](const Target& target) {
+    picture.Begin(*material, glass->texture, descriptor, [&](const Target& target) {
         reflection->overrideDestRt = target;
         reflection->Execute(passEvent, pipelineContext);
         reflection->overrideDestRt = Target::None();

@@ -23,14 +23,14 @@ public:
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::None; }
 
 protected:
-    // Where the picture goes. Without a material it is a global texture, which all such things share.
-    struct OwnTexture {
-        Material* material;
-        PropertyName name;
+    struct Glass {
+        WeakRef<Renderer> renderer;
+        PropertyName texture; // of its own material
         RenderTextureFormat format;
     };
 
     const Ref<QxReflection> reflection = New<QxReflection>(-1, SceneParts::All);
+    std::optional<Glass> glass; // what shows the picture. None: it is a global texture, which all such things share
 
     void SetShown(bool isWanted, CameraTagFlag cameras, const char* featureName);
     void Hide();
@@ -38,6 +38,7 @@ protected:
     Vector3 GetGap(const Camera& camera) const; // along the axes, between the camera and the thing's box
 
     void OnDisable() override { Hide(); }
+    void OnDestroy() override;
 
 private:
     bool isShown = false;
@@ -45,7 +46,6 @@ private:
     SrpEngine::Feature::MirrorPicture picture;
 
     Bounds GetBounds() const; // of the first thing drawn here or below
-    virtual std::optional<OwnTexture> GetOwnTexture() const { return {}; }
     virtual int GetCullingMask(const Camera& camera) const { return camera.cullingMask; }
 };
 

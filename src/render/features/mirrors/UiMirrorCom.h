@@ -13,12 +13,8 @@ public:
     float clipPlaneOffset = 0;
 
 private:
-    WeakRef<Material> material; // a copy, of the first thing drawn here or below
-
     void OnStart() override;
     void OnEnable() override;
-    void OnDestroy() override;
-    std::optional<OwnTexture> GetOwnTexture() const override;
     int GetCullingMask(const Camera&) const override { return cullMask.value; }
 };
 

@@ -3,7 +3,6 @@
 #include "core/files/PathUtilities.h"
 #include "engine/graphics/renderers/Renderer.h"
 #include "engine/platform/Debug.h"
-#include "render/looks/MaterialMgr.h"
 #include "render/pipeline/cameras/Cameras.h"
 
 namespace Client {
@@ -26,18 +25,18 @@ void WaterReflection::OnStart() {
     if (!isUiScene && count == maxCount) return;
     isCounted = !isUiScene;
     count += isCounted;
-    material = MaterialMgr::Instance().GetClonedMaterial(renderer);
+    glass = {renderer, ownTexture, RenderTextureFormat::RGB565};
     reflection->SetPlane(*transform, clipOffset, Vector3::up);
 }
 
 void WaterReflection::OnDestroy() {
     count -= std::exchange(isCounted, false);
-    if (material) MaterialMgr::Instance().ResumeSharedMaterials(GetComponent<Renderer>());
+    MirrorSurface::OnDestroy();
 }
 
 void WaterReflection::OnLateFrame() {
     const Camera* camera = SrpEngine::Cameras::GetMainCamera();
-    if (!material || (!camera && !isUiScene)) return;
+    if (!glass || (!camera && !isUiScene)) return;
     if (isUiScene)
         SetShown(true, CameraTagFlag::UISceneCamera, FeaturesName::UiReflection);
     else
@@ -47,10 +46,6 @@ void WaterReflection::OnLateFrame() {
 bool WaterReflection::IsNear(const Camera& camera) const {
     const Vector3 gap = GetGap(camera);
     return std::hypot(gap.x, gap.z) <= removeDistance;
-}
-
-std::optional<MirrorSurface::OwnTexture> WaterReflection::GetOwnTexture() const {
-    return OwnTexture{material.Get(), ownTexture, RenderTextureFormat::RGB565};
 }
 
 } // namespace Client

@@ -19,14 +19,12 @@ private:
     static constexpr int maxCount = 5;
     static inline int count = 0; // of those in the world
 
-    WeakRef<Material> material; // a copy; null: it mirrors nothing
     bool isCounted = false;
 
     void OnStart() override;
     void OnLateFrame() override;
     void OnDestroy() override;
     bool IsNear(const Camera& camera) const;
-    std::optional<OwnTexture> GetOwnTexture() const override;
 };
 
 } // namespace Client
