@@ -48,7 +48,9 @@ void MirrorSurface::Execute(ProcessStep step, PipelineContext&) {
 }
 
 void MirrorSurface::Execute(PassEvent passEvent, PipelineContext& pipelineContext) {
-    const auto& setting = static_cast<const WaterReflectionSetting&>(*pipelineContext.featuresSetting->GetFeatureSetting(feature));
+    const auto* settings = Cast<QxFeaturesSettings>(pipelineContext.featuresSetting); // others keep other records by this name
+    const auto setting =
+        settings ? static_cast<const WaterReflectionSetting&>(*settings->GetFeatureSetting(feature)) : WaterReflectionSetting();
     reflection->cullingMask = GetCullingMask(*pipelineContext.camera);
     reflection->renderMask = setting.reflectionRenders;
     reflection->rtDimensionSize = setting.reflectionSize;
