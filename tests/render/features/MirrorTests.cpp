@@ -81,8 +81,16 @@ TEST_F(MirrorTest, PondsMayBeDarkAtNight) {
         return ScreenPixel(20, 72).r;
     };
     Shader::Globals().SetColor("_DayNightColor", {0.1f, 0.1f, 0.2f, 1});
-    const int day = redAt(false);
-    EXPECT_LT(redAt(true), day - 40);
+    const auto expectDarkerAtNight = [&](const char* when) {
+        const int day = redAt(false);
+        EXPECT_LT(redAt(true), day - 40) << when;
+    };
+    expectDarkerAtNight("while they mirror");
+    ponds.DisableRenderPass();
+    expectDarkerAtNight("without mirrors");
+    ponds.EnableRenderPass();
+    setting->active = false;
+    expectDarkerAtNight("on a weak phone");
     Shader::Globals().SetVector("_DayNightColor", {});
 }
 

@@ -36,8 +36,11 @@ ENGINE_DESCRIBE(SRPScenePlanarReflections) {
         .Field("maxReflectNum", &SRPScenePlanarReflections::maxReflectNum);
 }
 
+// Null if the quality level lets ponds mirror nothing.
 static const SRPScenePlanarReflectionsSetting* FindSetting(const PipelineContext& pipelineContext) {
-    return pipelineContext.srpFeaturesSettings->GetCom<SRPScenePlanarReflectionsSetting>();
+    const SrpFeaturesProfile& features = *pipelineContext.srpFeaturesSettings;
+    if (!features.IsQualityEnable(SRPScenePlanarReflections::StaticType())) return nullptr;
+    return features.GetCom<SRPScenePlanarReflectionsSetting>();
 }
 
 // Whether ponds show their ground. The baked data of some places forbid it, to save time.
@@ -47,7 +50,7 @@ static bool ShowsGround(const PipelineContext& pipelineContext) {
 
 void SRPScenePlanarReflections::OnEnable() {
     Features& features = Features::Instance();
-    features.AddFeature(*this, cameraFlag, PassEvent::BeforeEarlyDrawPass);
+    features.AddFeature(*this, cameraFlag, PassEvent::BeforeEarlyDrawPass, {.ignoreQualityCheck = true}); // all ponds know the hour
     features.AddFeature(*this, cameraFlag, PassEvent::BeforeRenderingTransparents); // what lights the ground is drawn by then
     isDirty = isRenderPass = true;
 }
@@ -111,11 +114,12 @@ AttributeFlag SRPScenePlanarReflections::GetAttributeFlag(PipelineContext& pipel
 }
 
 void SRPScenePlanarReflections::Execute(ProcessStep step, PipelineContext& pipelineContext) {
-    const auto* setting = FindSetting(pipelineContext);
     if (step == ProcessStep::MonitorRenderBegin) Initialize();
     if (step == ProcessStep::CamerRenderEnd)
         for (const PlanarRenderItem& item : renderList) item.picture->End();
-    if (step == ProcessStep::CameraRenderBegin && setting)
+    if (step != ProcessStep::CameraRenderBegin) return;
+    pipelineContext.cameraValues.SetKeyword("DAYNIGHT_ON", dayNightOn);
+    if (const auto* setting = FindSetting(pipelineContext))
         hasPlanarVisible = cullings.OnCulling(pipelineContext, setting->minShowCullScreenSize, setting->cullObjScale,
                                               maxReflectNum ? maxReflectNum : setting->maxReflectNum);
 }
@@ -125,7 +129,6 @@ void SRPScenePlanarReflections::Execute(PassEvent passEvent, PipelineContext& pi
     if (!isRenderPass || !setting || renderList.empty()) return;
     if (passEvent == PassEvent::BeforeEarlyDrawPass) {
         const bool hasDepth = pipelineContext.curCameraAtrributeFlag & AttributeFlag::DepthMap && ShowsGround(pipelineContext);
-        pipelineContext.cameraValues.SetKeyword("DAYNIGHT_ON", dayNightOn);
         pipelineContext.cameraValues.SetKeyword("ENABLE_DEPTH", hasDepth && (setting->useDepthTex || setting->useRefractionTex));
         DrawSky(pipelineContext, *setting);
         ChooseMirrored();
