@@ -15,7 +15,11 @@ ENGINE_DESCRIBE(SceneLightSwitch) {
 }
 
 void SceneLightSwitch::LightData::Active() const {
-    Apply(RenderSettings::Active());
+    using enum Rendering::AmbientMode;
+    EnvLighting lighting = *this;
+    const bool hasColor = (ambientSkyColor + ambientEquatorColor + ambientGroundColor).a > 0;
+    if (ambientMode == Trilight && !hasColor) lighting.ambientMode = Skybox;
+    lighting.Apply(RenderSettings::Active());
     if (lightGroup) lightGroup->SetActive(true);
 }
 

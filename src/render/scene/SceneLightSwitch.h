@@ -13,7 +13,10 @@ public:
     struct LightData : Kestrom::EnvLighting {
         Ref<SceneObject> lightGroup; // the lamps that belong to it
 
-        LightData() { ambientIntensity = 1; }
+        LightData() {
+            ambientIntensity = 1;
+            ambientSkyColor = ambientEquatorColor = ambientGroundColor = Color::clear; // until it names one, the sky lights the scene
+        }
         void Active() const;
         void Deactive() const;
         static void Describe(TypeBuilder<LightData>& type);

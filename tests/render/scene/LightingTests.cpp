@@ -15,6 +15,8 @@ struct LightingTest : PictureTest {
 TEST_F(LightingTest, ASceneHasTwoLights) {
     auto& lights = *SceneObject::Make("Lights")->AddComponent<Client::SceneLightSwitch>();
     lights.warm.lightGroup = SceneObject::Make("Lamps");
+    lights.ActiveWarm();
+    EXPECT_EQ(settings.ambientMode, Rendering::AmbientMode::Skybox) << "no colour is named";
     lights.warm.ambientSkyColor = Color::red;
     lights.cool.ambientMode = Rendering::AmbientMode::Flat;
     lights.cool.ambientLight = Color::blue;
@@ -26,6 +28,7 @@ TEST_F(LightingTest, ASceneHasTwoLights) {
     EXPECT_TRUE(settings.fog);
     lights.ActiveWarm();
     EXPECT_TRUE(lights.warm.lightGroup->IsActiveSelf());
+    EXPECT_EQ(settings.ambientMode, Rendering::AmbientMode::Trilight);
     EXPECT_EQ(settings.ambientSkyColor, Color::red);
     EXPECT_FALSE(settings.fog);
 }
