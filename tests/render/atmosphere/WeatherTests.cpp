@@ -428,6 +428,7 @@ TEST_F(WeatherTest, AHutHasAWeatherOfItsOwn) {
     PlayAlways(1);
     SceneObject& hut = *SceneObject::Make("Hut");
     hut.transform->SetPosition({100, 1.7f, -9});
+    hut.SetActive(false);
     auto& agent = *hut.AddComponent<WeatherSpecialAreaAgent>();
     agent.weatherSpecialArea.gradientWeatherID = 2, agent.weatherSpecialArea.loopWeatherID = 3;
     agent.weatherSpecialArea.rangeRadius = 50, agent.weatherSpecialArea.rangeLoop = 30;
@@ -442,6 +443,8 @@ TEST_F(WeatherTest, AHutHasAWeatherOfItsOwn) {
     const auto expectLights = [&](std::initializer_list<std::pair<float, float>> lights) {
         for (const auto& [away, light] : lights) EXPECT_NEAR(lightAt(away), light, 0.001f) << away;
     };
+    expectLights({{0, 1}, {100, 1}}); // also at the world's origin
+    hut.SetActive(true);
     expectLights({{50, 1}, {45, 0.75f}, {40, 0.5f}, {35, 0.35f}, {30, 0.2f}, {0, 0.2f}, {60, 1}});
     EXPECT_TRUE((lightAt(10), weather->GetWeatherSystem()->enableRainStorm));
     EXPECT_FALSE((lightAt(60), weather->GetWeatherSystem()->enableRain));

@@ -3,6 +3,8 @@
 #include "engine/scene/ScriptBehaviour.h"
 #include "engine/scene/Transform.h"
 
+#include <limits>
+
 namespace SRPWeatherSystem {
 
 using namespace Engine;
@@ -14,7 +16,8 @@ struct WeatherSpecialArea {
     int defaultWeatherID = 0;
     int gradientWeatherID = 0, loopWeatherID = 0; // in the ring, and within it
     float rangeRadius = 100, rangeLoop = 80;      // of the ring, outside and inside
-    Vector3 worldPos;
+    // Out of reach until its agent is first enabled.
+    Vector3 worldPos = Vector3::one * std::numeric_limits<float>::infinity();
 
     static void Describe(TypeBuilder<WeatherSpecialArea>& type);
 };
