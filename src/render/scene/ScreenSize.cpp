@@ -2,6 +2,7 @@
 
 #include "engine/platform/Debug.h"
 #include "engine/platform/Screen.h"
+#include "engine/scene/AfterCopy.h"
 #include "render/pipeline/cameras/Cameras.h"
 
 namespace Client {
@@ -23,19 +24,24 @@ void ScreenSizeFollower::OnLateFrame() {
     if (width > 0 && height > 0) Follow(static_cast<float>(width), static_cast<float>(height));
 }
 
-ENGINE_DESCRIBE(ScreenSizeAdaptor) {}
+ENGINE_DESCRIBE(ScreenSizeAdaptor) { CopyNotes(&ScreenSizeAdaptor::baseScale, &ScreenSizeAdaptor::stretched); }
 
 void ScreenSizeAdaptor::OnStart() {
     ScreenSizeFollower::OnStart();
-    baseScale = transform->GetLocalScale();
+    const Vector3 scale = transform->GetLocalScale();
+    if (scale != stretched) baseScale = scale; // else it is a copy of something that has been stretched
 }
 
 void ScreenSizeAdaptor::Follow(float width, float height) {
     const float a = width / static_cast<float>(baseScreenWidth), b = height / static_cast<float>(baseScreenHeight);
-    transform->SetLocalScale(Maths::Scale(baseScale, a > b ? Vector3{a / b, 1, 1} : Vector3{1, b / a, 1}));
+    stretched = Maths::Scale(baseScale, a > b ? Vector3{a / b, 1, 1} : Vector3{1, b / a, 1});
+    transform->SetLocalScale(stretched);
 }
 
-ENGINE_DESCRIBE(ScreenSizeAnchor) { type.Field("anchorToLeft", &ScreenSizeAnchor::anchorToLeft); }
+ENGINE_DESCRIBE(ScreenSizeAnchor) {
+    type.Field("anchorToLeft", &ScreenSizeAnchor::anchorToLeft);
+    CopyNotes(&ScreenSizeAnchor::isAdapted);
+}
 
 void ScreenSizeAnchor::OnStart() {
     ScreenSizeFollower::OnStart();
@@ -46,8 +52,9 @@ void ScreenSizeAnchor::OnStart() {
         return SetEnabled(false);
     }
     const float width = static_cast<float>(Screen::GetWidth()), ratio = width / static_cast<float>(Screen::GetHeight());
-    const float x = camera->WorldToScreenPoint(transform->GetPosition()).x;
-    offsetToAnchor = (x - width / 2) / width / (GetBaseRatio() / ratio) + 0.5f - (anchorToLeft ? 0 : 1);
+    const float x = camera->WorldToScreenPoint(transform->GetPosition()).x / width;
+    const float edge = anchorToLeft ? 0 : 1, origin = isAdapted ? edge : 0.5f; // authored places lie around the middle
+    offsetToAnchor = (x - origin) * ratio / GetBaseRatio() + origin - edge;
 }
 
 void ScreenSizeAnchor::Follow(float width, float height) {
@@ -55,6 +62,7 @@ void ScreenSizeAnchor::Follow(float width, float height) {
     Vector3 at = camera->WorldToScreenPoint(transform->GetPosition());
     at.x = (offsetToAnchor * GetBaseRatio() / (width / height) + (anchorToLeft ? 0 : 1)) * width;
     transform->SetPosition(camera->ScreenToWorldPoint(at));
+    isAdapted = true;
 }
 
 } // namespace Client

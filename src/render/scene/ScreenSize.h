@@ -28,7 +28,7 @@ private:
 class ScreenSizeAdaptor : public ScreenSizeFollower {
     ENGINE_TYPE(ScreenSizeAdaptor, ScreenSizeFollower)
 
-    Vector3 baseScale;
+    Vector3 baseScale, stretched;
 
     void OnStart() override;
     void Follow(float width, float height) override;
@@ -44,6 +44,7 @@ public:
 private:
     WeakRef<Camera> camera;
     float offsetToAnchor = 0; // in widths of the screen that it was placed for
+    bool isAdapted = false;   // to the screen as it is; so are its copies
 
     void OnStart() override;
     void Follow(float width, float height) override;

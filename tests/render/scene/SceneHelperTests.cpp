@@ -61,9 +61,16 @@ TEST_F(SceneHelperTest, ThingsFollowTheScreensSize) {
     EXPECT_EQ(picture->transform->GetLocalScale(), Vector3(2, 1, 1));
     EXPECT_NEAR(camera.WorldToScreenPoint(left->transform->GetPosition()).x, 50, 0.1);
     EXPECT_NEAR(camera.WorldToScreenPoint(right->transform->GetPosition()).x, 750, 0.1);
+    const Ref<SceneObject> wide = Instantiate(Ref<SceneObject>(picture->sceneObject)),
+                           edge = Instantiate(Ref<SceneObject>(left->sceneObject));
+    Frame::Run();
+    EXPECT_EQ(wide->transform->GetLocalScale(), Vector3(2, 1, 1)) << "copies are as wide";
+    EXPECT_NEAR(camera.WorldToScreenPoint(edge->transform->GetPosition()).x, 50, 0.1);
     UseScreen(200, 200);
     Frame::Run();
     EXPECT_EQ(picture->transform->GetLocalScale(), Vector3(1, 2, 1));
+    EXPECT_EQ(wide->transform->GetLocalScale(), Vector3(1, 2, 1));
+    EXPECT_EQ(edge->transform->GetPosition(), left->transform->GetPosition());
 }
 
 TEST_F(SceneHelperTest, LayersSlideAsThePhoneTilts) {
