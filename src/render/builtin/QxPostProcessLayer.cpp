@@ -70,6 +70,7 @@ void QxPostProcessLayer::OnBeforeCull() {
         uber.SetKeyword("BLOOM_LOW", glows);
         uber.SetKeyword("BLOOM_DIRT", glows && bloom.dirtTexture.GetValue());
         uber.SetKeyword("COLOR_GRADING_LDR_2D", isGraded);
+        uber.SetKeyword("FINALPASS", !waves);
         if (glows) AddBloom(passes, size, bloom, uber);
         if (isGraded) AddGrading(passes, grading, uber);
         passes.Draw({.material = &uber, .pass = 0});
