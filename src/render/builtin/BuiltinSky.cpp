@@ -32,6 +32,7 @@ QxCelestialObject* QxLightManager::SunPerspective() {
 void QxLightManager::OnLateFrame() {
     static const PropertyName scatter("_VendrelFogDirectionalLightScatterIntensity");
     Shader::Globals().SetFloat(scatter, FogDirectionalLightScatterIntensity);
+    lights.SetGlobalShaders();
 }
 
 void QxLightManager::UpdateShaderVariables(Camera& camera) {

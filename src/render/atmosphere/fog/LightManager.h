@@ -17,6 +17,7 @@ public:
 
     void UpdateAllLights();                                                       // takes those that shine now
     void UpdateShaderVariables(const Camera& camera, ShaderProperties& material); // or the globals
+    static void SetGlobalShaders();                                               // the time; the function above does it, too
 
 private:
     using Slots = std::array<Vector4, maximumLightCount>;
@@ -27,7 +28,6 @@ private:
 
     void Fill(size_t slot, const Light& light, const Camera& camera);
     Vector4 GetViewportPosition(const Light& light, const Camera& camera) const;
-    static void SetGlobalShaders();
 };
 
 } // namespace SrpEngine::SrpFeatures
