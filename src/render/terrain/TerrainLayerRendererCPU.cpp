@@ -54,9 +54,10 @@ static int FindLod(std::span<const Vector4> settings, float distance, float heig
 void TerrainLayerRendererCPU::StartCulling(const PipelineContext& pipelineContext) {
     const int columns = terrainData.GetPatchCounts()[0];
     const auto side = static_cast<float>(terrainData.patchSize[0]);
-    const auto test = [=, origin = CornerOf(0), eye = pipelineContext.camera->transform->GetPosition(),
-                       planes = Cameras::GetFrustumPlanes(), settings = meshLodSettings, count = static_cast<size_t>(meshLodCount),
-                       heights = patchHeights.data(), visible = visiblePatches.data()](int i) {
+    const auto test = [=, origin = terrainLayer.GetLayerObject()->transform->GetPosition(),
+                       eye = pipelineContext.camera->transform->GetPosition(), planes = Cameras::GetFrustumPlanes(),
+                       settings = meshLodSettings, count = static_cast<size_t>(meshLodCount), heights = patchHeights.data(),
+                       visible = visiblePatches.data()](int i) {
         const Vector3 corner = origin + Vector3{static_cast<float>(i % columns), 0, static_cast<float>(i / columns)} * side;
         const Bounds box = BoxOf(corner, side, heights[i]);
         visible[i] = {FindLod(std::span(settings).first(count), Maths::Distance(box.center, eye), heights[i].y - heights[i].x),

@@ -133,6 +133,15 @@ TEST_F(GroundTest, AJobFindsThePatchesThatKernelsFind) {
     EXPECT_EQ(CountBackground(64), 64 * 64);
 }
 
+TEST_F(GroundTest, LandSmallerThanAPatchIsNotDrawn) {
+    const Ref<SRPTerrainData> data = MakeData(12);
+    const Ref<SceneObject> object = SceneObject::Make("Land");
+    data->SetTerrainObject(*object);
+    const TerrainLayerRendererCPU renderer(*data->terrainLayers[0], *data);
+    Look({6, 40, 6}, {6, 0, 6}, Vector3::forward);
+    EXPECT_EQ(CountBackground(64), 64 * 64);
+}
+
 TEST_F(GroundTest, FeetStandOnWhatIsDrawn) {
     UseScreen(9, 9);
     const Ref<SRPTerrainData> data = MakeData(64);
