@@ -119,6 +119,12 @@ void TerrainLayerRenderer::UpdatePatchProperty() {
     }
 }
 
+void TerrainLayerRenderer::UpdateCausticsProperty() {
+    propertyBlock.SetKeyword(TerrainKeyword::KEYWORD_ENABLE_CAUSTICS_TEX, terrainData.causticsTex.Get());
+    propertyBlock.SetTexture(TerrainShaderID::CausticsTexture, terrainData.causticsTex.Get());
+    propertyBlock.SetVectorArray(TerrainShaderID::CausticsFlow, terrainData.causticsArray);
+}
+
 void TerrainLayerRenderer::UpdateLightmapMaterialProperty(const MeshRenderer*) {
     SetLightmap(terrainData.lightmapIndex, terrainData.lightmapScaleOffset, terrainData.lightmapDecode);
 }

@@ -65,6 +65,7 @@ protected:
     // These write into the block of the next draws.
     void UpdateMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* renderer, bool isSampleLightProbe, bool usePreZPass);
     void UpdatePatchProperty(); // what shaders need to lift flat patches, and rain
+    void UpdateCausticsProperty();
     virtual void UpdateLightmapMaterialProperty(const MeshRenderer* renderer);
     virtual void UpdateReflectionProbesMaterialProperty(PipelineContext& pipelineContext, const MeshRenderer* renderer);
     void SetLightmap(int index, const Vector4& scaleOffset, float decode);

@@ -78,6 +78,7 @@ void TerrainLayerRendererCPU::Draw(PipelineContext& pipelineContext) {
     patchLodLevelBuffer->SetData(std::as_bytes(std::span(patchLodLevels)));
     UpdateMaterialProperty(pipelineContext, nullptr, false, false);
     UpdatePatchProperty();
+    UpdateCausticsProperty();
     propertyBlock.SetKeyword(TerrainKeyword::KEYWORD_ENABLE_TERRAIN_CBUFFER, true);
     propertyBlock.SetConstantBuffer(TerrainShaderID::PatchsLodLevelArrayPerDraw, patchLodLevelBuffer.Get(), 0,
                                     static_cast<uint32_t>(mostPatches * sizeof(int32_t)));

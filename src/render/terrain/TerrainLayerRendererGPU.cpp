@@ -101,9 +101,7 @@ void TerrainLayerRendererGPU::DrawPatches(PipelineContext& pipelineContext, std:
     UpdatePatchProperty();
     propertyBlock.SetTexture(TerrainShaderID::PatchsLodLevelRWTex, patchLodLevelRWTex.Get());
     propertyBlock.SetTexture(TerrainShaderID::PatchIdsRWTex, patchIdsRWTex.Get());
-    propertyBlock.SetKeyword(TerrainKeyword::KEYWORD_ENABLE_CAUSTICS_TEX, terrainData.causticsTex.Get());
-    propertyBlock.SetTexture(TerrainShaderID::CausticsTexture, terrainData.causticsTex.Get());
-    propertyBlock.SetVectorArray(TerrainShaderID::CausticsFlow, terrainData.causticsArray);
+    UpdateCausticsProperty();
     pipelineContext.Record(name, [&](CommandBuffer& buffer) {
         for (size_t batch = 0; batch < batchCount; ++batch) {
             buffer.SetGlobalInt(TerrainShaderID::PatchIdOffset, patchCount * static_cast<int>(batch));
