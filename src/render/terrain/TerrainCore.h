@@ -45,7 +45,7 @@ struct TerrainShaderID {
     static inline const PropertyName WaterDensity = "_WaterDensity", WaterSpeed = "_WaterSpeed", RuningRainBump = "_RuningRainBump",
                                      RuningRainBumpTex = "_RuningRainBumpMap", RippleIntensity = "_RippleIntensity",
                                      RippleFrequency = "_RippleFrequency", RippleDensity = "_RippleDensity", RippleTex = "_RippleTex";
-    static inline const PropertyName LightMapCpuST = "_LightMapCpuST", PatchLift = "_PatchLift";
+    static inline const PropertyName LightMapCpuST = "_LightMapCpuST", PatchLift = "_PatchLift", PatchMatrix = "_PatchMatrix";
 
     // For its patches.
     static inline const PropertyName BufferWithArgs1 = "terrain_BufferWithArgs1", BufferWithArgs2 = "terrain_BufferWithArgs2",
@@ -54,7 +54,8 @@ struct TerrainShaderID {
                                      PatchsPosOSArraySize = "terrain_PatchsPosOSArraySize",
                                      PatchsLodLevelRWTex = "terrain_PatchsLodLevelRWTex", PatchMaxLodCount = "terrain_PatchMaxLodCount",
                                      PatchLodSettingArray = "terrain_PatchLodSettingArray", PatchIdsRWTex = "terrain_PatchIdsRWTex",
-                                     PatchIdOffset = "terrain_PatchIdOffset", PatchsLodLevelArrayPerDraw = "PatchsLodLevelArrayPerDraw";
+                                     PatchIdOffset = "terrain_PatchIdOffset", PatchBatchCount = "terrain_PatchBatchCount",
+                                     PatchsLodLevelArrayPerDraw = "PatchsLodLevelArrayPerDraw";
 
     // For what grows on it.
     static inline const PropertyName ObjectToWorldArray = "terrain_ObjectToWorldArray", ObjectToWorldRWTex = "terrain_ObjectToWorldRWTex",

@@ -80,6 +80,7 @@ void TerrainLayerRenderer::UpdateMaterialProperty(PipelineContext& pipelineConte
     propertyBlock.SetTexture(TerrainShaderID::SplatID, terrainLayer.splatIdTexture.Get());
     propertyBlock.SetTexture(TerrainShaderID::MaskTexture, terrainLayer.maskTexture.Get());
     propertyBlock.SetFloat(TerrainShaderID::Transition, terrainLayer.terrainTransition);
+    propertyBlock.SetMatrix(TerrainShaderID::PatchMatrix, Matrix4x4::identity); // authors' own shaders may expect one
     propertyBlock.SetInt(ShaderProperties::ZWrite, static_cast<int>(usePreZPass ? ZWrite::Off : ZWrite::On));
     propertyBlock.SetInt(ShaderProperties::ZTest, static_cast<int>(usePreZPass ? ZTest::Equal : ZTest::LEqual));
     propertyBlock.SetKeyword(ShaderKeywordStrings::OffAlphaTest, usePreZPass); // the first pass has cut it out

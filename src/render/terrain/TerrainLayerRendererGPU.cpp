@@ -66,6 +66,7 @@ void TerrainLayerRendererGPU::CullPatches(PipelineContext& pipelineContext) {
         for (size_t batch = 0; batch < batchCount; ++batch)
             for (const int kernel : {clear, cull})
                 buffer.SetComputeBuffer(shader, kernel, argumentNames[batch], bufferWithArgs[batch].Get());
+        buffer.SetComputeInt(shader, TerrainShaderID::PatchBatchCount, batchCount);
         buffer.Dispatch(shader, clear, 1, 1, 1);
 
         buffer.SetComputeInt(shader, TerrainShaderID::PatchUseBakeInfo, hasBakeInfo);
