@@ -131,6 +131,19 @@ TEST_F(DownloadTest, ServersAnswerRangesAsTheyLike) {
     }
 }
 
+TEST_F(DownloadTest, WhatTheDeviceHasNoRoomForIsNotDownloaded) {
+    const WebServer server([](const httplib::Request&, httplib::Response& response) {
+        response.set_content_provider(size_t{1} << 60, "application/octet-stream", [](size_t, size_t, httplib::DataSink& sink) {
+            return sink.write("x", 1); //
+        });
+    });
+    const Ref<WebRequest> request = Start(server.Url("/map"));
+    Finish({request});
+    EXPECT_EQ(request->GetResult(), Result::DataProcessingError);
+    EXPECT_EQ(request->GetDownloadedBytes(), 0u);
+    EXPECT_EQ(Files::List(data / "new").size(), 0u);
+}
+
 TEST_F(DownloadTest, NothingStaysOfAnotherFile) {
     FileWriter(data / "new/map", md5).Write("another");
     server.Damage("map", 2);

@@ -35,6 +35,7 @@ void DownloadBuffer::StartReceiveData(const std::string& target, int size, Callb
         const std::filesystem::path full = FilePlace(InDataFolder(target));
         if (std::filesystem::exists(full)) Debug::LogError(Format("[DownloadBuffer] BigBug, exists {0}", path));
         file.emplace(full);
+        file->NeedRoom(size);
     } catch (const std::exception& error) {
         Fail(Format("[DownloadBuffer] CreateFile Faild {0} {1}", path, error.what()));
     }

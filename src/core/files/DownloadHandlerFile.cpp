@@ -23,6 +23,11 @@ void DownloadHandlerFile::BeginAnew() {
     writer = std::make_unique<FileWriter>(FilePlace(InDataFolder(path)));
 }
 
+// Else it would fill the device in vain, again and again.
+void DownloadHandlerFile::ReceiveContentLength(int64_t length) {
+    if (writer) writer->NeedRoom(length);
+}
+
 bool DownloadHandlerFile::ReceiveData(std::string_view bytes) {
     if (writer) writer->Write(bytes);
     return writer != nullptr;

@@ -32,6 +32,7 @@ private:
 
     int64_t Resume() override;
     void BeginAnew() override;
+    void ReceiveContentLength(int64_t length) override;
     bool ReceiveData(std::string_view bytes) override;
     void CompleteContent() override;
     bool IsReady() override { return digesting.IsCompleted(); }

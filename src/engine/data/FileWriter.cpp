@@ -53,6 +53,15 @@ int64_t FileWriter::GetSize() const {
     return fstat(handle, &file) == 0 ? file.st_size : 0;
 }
 
+void FileWriter::NeedRoom(int64_t size) const {
+    std::error_code unknown; // then there seems to be room without end
+    const uintmax_t room = std::filesystem::space(beside, unknown).available;
+    const int64_t missing = size - GetSize();
+    if (missing <= 0 || static_cast<uintmax_t>(missing) <= room) return;
+    errno = ENOSPC;
+    Fail();
+}
+
 void FileWriter::CutTo(int64_t size) {
     if (ftruncate(handle, size) != 0) Fail();
 }

@@ -16,6 +16,7 @@ public:
 
     const std::filesystem::path& GetPath() const { return beside; } // before `Finish`
     int64_t GetSize() const;
+    void NeedRoom(int64_t size) const;  // raises if the disk has none for a file of so many bytes
     void Write(std::string_view bytes); // raises when the disk is full, say
     void CutTo(int64_t size);
     void Finish();

@@ -5,13 +5,14 @@ local json = require "cjson.safe"
 local Pause = require "game.pause"
 local Step = require "game.step"
 local Directory, File = Sys.IO.Directory, Sys.IO.File
+local Result = Engine.Networking.WebRequest.Result
 
 local files = {}
 local server        -- its address, once the channel has said it
 local asking        -- the channel: another table each time
 local coming = {}   -- by file, while it is on the way
 local requests = {} -- by path, for those that are running
-local refusals = {} -- by file that the server lacks: when it may be asked for it again, and after how many seconds once more
+local refusals = {} -- by file that cannot be had: when it may be asked for it again, and after how many seconds once more
 local lines = 0     -- how many files are on the way
 local heard = 0     -- answers, and bytes of requests that have ended
 local isSilent      -- it was out of reach when it was asked last
@@ -42,7 +43,7 @@ function files.HasAll(wanted)
     return wanted ~= nil
 end
 
--- Gives whether it has come, and how much of it is here if the line broke. One that brings nothing for 10 seconds ends by itself.
+-- Gives whether it has come, and its request. One that brings nothing for 10 seconds ends by itself.
 local function Download(url, path, mostBytes, hash)
     local isDone
     local request = UtilClient.Download(url, path, function(...) isDone = ... end, mostBytes, hash)
@@ -50,7 +51,7 @@ local function Download(url, path, mostBytes, hash)
     Wait(function() return isDone ~= nil end)
     requests[path] = nil
     heard = heard + request:GetByteDownloads() + (request.responseCode > 0 and 1 or 0)
-    return isDone, request.result == Engine.Networking.WebRequest.Result.ConnectionError and request.downloadProgress or 0
+    return isDone, request
 end
 
 -- Grows as long as anything comes on any line.
@@ -78,18 +79,23 @@ end
 local function Fetch(file, size)
     local name, hash = file:match "^(.+)%-(%x+)$"
     local try, last, progress = 0, refusals[file] and 0 or 3, 0
+    local isDone, request
     repeat -- what is damaged on the way comes again
         if try > 0 then Pause(2 ^ try / 2) end
         local before = CountHeard()
-        local isDone, come = Download(server .. "/" .. name .. "?v=" .. hash, PlaceOf(file), size, hash)
+        isDone, request = Download(server .. "/" .. name .. "?v=" .. hash, PlaceOf(file), size, hash)
         isSilent = CountHeard() == before
         if isDone or isSilent then return end
+        local come = request.downloadProgress
+        if request.result == Result.DataProcessingError and come < 1 then break end -- this device has no room for it
         try = try + 1
-        if come > progress + 0.01 then try, last, progress = 1, 3, come end -- a weak line brings it piece by piece
+        if request.result == Result.ConnectionError and come > progress + 0.01 then -- a weak line brings it piece by piece
+            try, last, progress = 1, 3, come
+        end
     until try > last
     local seconds = refusals[file] and math.min(2 * refusals[file].seconds, 300) or 10
     refusals[file] = {ending = Engine.Time.unscaledTime + seconds, seconds = seconds}
-    print_error("[files]the content server lacks " .. file)
+    print_error("[files]" .. file .. " cannot be had: " .. request.error)
 end
 
 -- Waits until all are here, and gives whether they are. Meanwhile `tell`, if there is one, hears how much has come of what was missing, from 0 to 1.
