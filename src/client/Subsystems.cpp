@@ -57,6 +57,7 @@
 #include "render/scene/SceneOptimize.h"
 #include "render/terrain/Terrains.h"
 #include "tools/gui/RuntimeGUIMgr.h"
+#include "tools/log/LogRecording.h"
 #include "ui/chat/RichTextGroup.h"
 #include "ui/motion/FloatTween.h"
 #include "ui/text/FontTextureReBuild.h"
@@ -203,6 +204,7 @@ constexpr Subsystem subsystems[] = {
 
     // tools/
     {.name = "developer windows", .open = &RuntimeGUIMgr::Install},
+    {.name = "recorded log", .close = &LogRecording::Flush},
 
     // The render engine's modules, in the order in which they start and then take part in its frame.
     {.name = "executers", .module = &SRPEngine::AddModule<SrpEngine::Executers>},

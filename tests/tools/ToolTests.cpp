@@ -93,12 +93,12 @@ TEST_F(ToolTest, ARecordingGoesOnInItsMinute) {
         LogRecording::Stop();
     };
     record("one");
-    record("two");
+    record("two\nstack traceback:\n\tin a script");
     Debug::filterLogType = LogType::Log;
     std::string text;
     for (const auto& file : Files::List(folder / "data", "log_*")) text += Files::Read(file);
     EXPECT_TRUE(text.starts_with("\xEF\xBB\xBFone\n")) << text;
-    EXPECT_TRUE(text.ends_with("two\n")) << text;
+    EXPECT_TRUE(text.ends_with("two\nstack traceback:\n\tin a script\n")) << text;
 }
 
 TEST_F(ToolTest, TemperaturesAreAverages) {

@@ -16,9 +16,10 @@ std::string LogRecording::path;
 static std::deque<std::string> waiting;
 static constexpr size_t mostWaiting = 10'000;
 
-static void Receive(const std::string& text, const std::string&, LogType) {
+static void Receive(const std::string& text, const std::string& stack, LogType) {
+    const bool isScripts = stack.starts_with("stack traceback:");
     if (waiting.size() == mostWaiting) waiting.pop_front();
-    waiting.push_back(text);
+    waiting.push_back(isScripts ? text + "\n" + stack : text);
 }
 
 void LogRecording::Start() {

@@ -8,7 +8,7 @@ namespace Client {
 struct LogRecording {
     static void Start(); // appends to a file of the same minute
     static void Stop();
-    static void Flush(); // once a frame
+    static void Flush(); // once a frame, and as the client ends
 
 private:
     static std::string path; // empty while it isn't running

@@ -6,6 +6,7 @@
 #include "engine/gui/Gui.h"
 #include "engine/input/Input.h"
 #include "engine/object/text/Format.h"
+#include "engine/object/text/Numbers.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/Debug.h"
@@ -19,7 +20,6 @@
 #include "tools/log/LogRecording.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace Client {
 
@@ -32,18 +32,18 @@ std::string ShowFPS::GetClipboard() { return Clipboard::Get(); }
 void ShowFPS::SetClipboard(const std::string& text) { Clipboard::Set(text); }
 
 void ShowFPS::SetSwitch(const std::string& code) {
-    int number = 0;
-    const char* end = code.data() + code.size();
-    if (const auto [rest, error] = std::from_chars(code.data(), end, number); error != std::errc() || rest != end) return;
+    const std::optional<int> number = TryParseInt(code);
+    if (!number) return;
     isSwitchedOn = number == 1;
     SetDebugVisible(number == 2);
 }
 
 void ShowFPS::SetDebugVisible(bool isOn) {
     PlayerPrefs::SetInt(barKey, isOn);
-    isOn ? LogRecording::Start() : LogRecording::Stop();
     PlayerPrefs::Save();
+    if (isOn) LogRecording::Start();
     Debug::Log(isOn ? "开启GM模式" : "关闭GM模式");
+    if (!isOn) LogRecording::Stop(); // from then on only errors are logged
 }
 
 void ShowFPS::OnCreate() {
