@@ -35,7 +35,7 @@ namespace {
 constexpr const char *queryKey = "local_windows_debug_exe_query_url", *agentKey = "local_windows_debug_exe_agent_id",
                      *speedKey = "local_windows_debug_exe_net_speed", *cdnKey = "local_windows_custom_cdn_url";
 constexpr int patience = 30; // seconds
-const std::string scriptFolder = "LuaAssetBundle/", scriptList = "lua_md5_list.txt";
+const std::string scriptFolder = "LuaAssetBundle/", scriptList = scriptFolder + "lua_md5_list.txt";
 
 Routine Fetch(Ref<WebRequest> request, std::function<void(const WebRequest&)> answer) {
     request->timeout = patience;
@@ -107,42 +107,59 @@ void RuntimeLoginView::TakeReply(const std::string& reply) {
     }
     Debug::Log(Format("解析query.php成功, {0}, {1}", updateUrl, version));
     RuntimeGUIResMgr::Instance().SetUpdateUrl(updateUrl);
-    Download("AssetBundle.lua", "AssetBundle.lua", "");
-    Download(scriptFolder + "LuaAssetBundle.lua", scriptFolder + "LuaAssetBundle.lua", "");
-    Download(scriptFolder + scriptList, scriptFolder + scriptList, "", [this] { TakeList(); });
+    DownloadLists();
     AskForBuild();
 }
 
-// A failed download stays under way, so that nobody can log in before a new query. `then` still runs, with an older file.
-void RuntimeLoginView::Download(const std::string& address, const std::string& path, const std::string& md5, std::function<void()> then) {
+std::string RuntimeLoginView::UrlOf(const std::string& file) const { return Format("{0}/{1}?version={2}", updateUrl, file, version); }
+
+void RuntimeLoginView::DownloadLists() {
+    for (const fs::path path : {"AssetBundle.lua", "LuaAssetBundle/LuaAssetBundle.lua"}) {
+        const std::string name = path.filename(), url = UrlOf(path);
+        Debug::Log(Format("start download {0}, {1}", name, url));
+        Download(url, path, "", [name, url](bool isGood) { Debug::Log(Format("download {0} complete, {1} {2}", name, url, isGood)); });
+    }
+    const std::string url = UrlOf(scriptList);
+    Debug::Log(Format("download md5 list file, {0}", url));
+    Download(url, scriptList, "", [this](bool isGood) {
+        Debug::Log(Format("download md5 list file finish, {0}", isGood));
+        if (!isGood) --underWay; // an older one will do
+        TakeList();
+    });
+}
+
+// A failed download stays under way, so that nobody can log in before a new query.
+void RuntimeLoginView::Download(const std::string& url, const std::string& path, const std::string& md5, std::function<void(bool)> answer) {
     ++underWay;
-    const std::string url = Format("{0}/{1}?version={2}", updateUrl, address, version);
-    Ask(url, [this, url, path, md5, then = std::move(then)](const WebRequest& request) {
+    Ask(url, [this, url, path, md5, answer = std::move(answer)](const WebRequest& request) {
         const std::string failure = ServerFiles::Keep(request, ServerFiles::CachePath(path), md5);
         if (failure.empty())
-            Debug::Log(Format("update lua, {0}", url));
+            --underWay;
         else
             Debug::LogError(Format("[RuntimeLoginView]download {0}, {1}", url, failure));
-        if (then) then();
-        if (then || failure.empty()) --underWay;
+        answer(failure.empty());
+        if (IsFinished()) Debug::Log("all download finish!");
     });
 }
 
 void RuntimeLoginView::TakeList() {
     isReady = true;
-    for (const auto& [name, md5] : ServerFiles::ReadList(ServerFiles::CachePath(scriptFolder + scriptList))) {
+    for (const auto& [name, md5] : ServerFiles::ReadList(ServerFiles::CachePath(scriptList))) {
         const std::string file = name + "-" + md5;
         if (!name.starts_with("luajit/") && !HasBundle(file, md5)) waiting.emplace_back(name, md5);
     }
-    wanted = underWay - 1 + static_cast<int>(waiting.size()); // without the list itself
+    wanted = underWay + static_cast<int>(waiting.size());
 }
 
 // Starts one download a frame.
 void RuntimeLoginView::DownloadNext() {
     if (waiting.empty()) return;
-    const auto [name, md5] = waiting.back();
-    waiting.pop_back();
-    Download(scriptFolder + name, scriptFolder + name + "-" + md5, md5);
+    const auto [name, md5] = waiting.front();
+    waiting.pop_front();
+    const std::string url = UrlOf(scriptFolder + name);
+    Download(url, scriptFolder + name + "-" + md5, md5, [url](bool isGood) {
+        if (isGood) Debug::Log(Format("update lua, {0}", url));
+    });
 }
 
 void RuntimeLoginView::AskForBuild() {

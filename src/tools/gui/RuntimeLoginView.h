@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "tools/gui/RuntimeBaseView.h"
 
+#include <deque>
 #include <functional>
 
 namespace Engine::Networking {
@@ -48,9 +49,9 @@ private:
 
     // These belong to the newest query. Answers to older ones are ignored.
     int query = 0;
-    bool isReady = true;                                      // answered or failed: then the scripts that are there count
-    std::vector<std::pair<std::string, std::string>> waiting; // script bundles to download: name and MD5
-    int underWay = 0, wanted = 0;                             // downloads
+    bool isReady = true;                                     // answered or failed: then the scripts that are there count
+    std::deque<std::pair<std::string, std::string>> waiting; // script bundles to download: name and MD5
+    int underWay = 0, wanted = 0;                            // downloads
 
     Rect GetWindowRect() override;
     void OnReapintWindow() override;
@@ -59,7 +60,9 @@ private:
     void Ask(const std::string& address, std::function<void(const Networking::WebRequest&)> answer) const;
     void Query();
     void TakeReply(const std::string& reply);
-    void Download(const std::string& address, const std::string& path, const std::string& md5, std::function<void()> then = {});
+    std::string UrlOf(const std::string& file) const;
+    void DownloadLists();
+    void Download(const std::string& url, const std::string& path, const std::string& md5, std::function<void(bool isGood)> answer);
     void TakeList();
     void DownloadNext();
     void AskForBuild();
