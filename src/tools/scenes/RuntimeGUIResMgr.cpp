@@ -95,7 +95,7 @@ Ref<SceneObject> RuntimeGUIResMgr::LoadPrefab(const std::string& bundleName, con
 }
 
 void RuntimeGUIResMgr::LoadScene(const std::string& sceneName) {
-    if (!Instance().LoadAssetBundle("scenes/map/" + ToLower(sceneName))) return Debug::Log(Format("加载场景失败, {0}", sceneName));
+    Instance().LoadAssetBundle("scenes/map/" + ToLower(sceneName)); // the package's own scenes need none
     SceneManager::LoadScene(sceneName);
     const auto look = [sceneName] {
         const Scene scene = SceneManager::GetSceneByName(sceneName);

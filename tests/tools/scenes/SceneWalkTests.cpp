@@ -50,8 +50,9 @@ struct SceneWalkTest : GameTest {
 
 TEST_F(SceneWalkTest, AnySceneOfTheServerCanBeWalked) {
     Write("assets/Field_Test.scene", std::string(R"({ "objects": [)") + place + "] }");
+    Write("assets/Inn.scene", R"({ "objects": [{ "name": "Door" }] })");
     Write("project.json",
-          R"({ "company": "Us", "product": "Test", "version": "1.0", "roots": ["content", "assets"], "scenes": ["Start.scene"],
+          R"({ "company": "Us", "product": "Test", "version": "1.0", "roots": ["content", "assets"], "scenes": ["Start.scene", "Inn.scene"],
         "packaged": ["luajit64/*"] })");
     ASSERT_TRUE(Build()) << mistakes;
     ContentServer server(options.out / "server");
@@ -96,6 +97,8 @@ TEST_F(SceneWalkTest, AnySceneOfTheServerCanBeWalked) {
         }
     }
     EXPECT_EQ(server.Requests().size(), requests + 1) << "the scene, once";
+    RuntimeGUIResMgr::LoadScene("Inn");
+    EXPECT_TRUE(Until([] { return !Log("加载场景成功 Inn 1").empty(); })) << "the package has it";
     EXPECT_EQ(RuntimeSceneDriver::GetAnimatorOCPath("1201001.prefab", "2"), "TestController/Role/1201_ Controller2");
 }
 
