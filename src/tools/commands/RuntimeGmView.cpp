@@ -84,8 +84,12 @@ void RuntimeGmView::ReadItems() {
     std::vector<GMItem> read;
     for (int i = 1; i <= list.Length(); ++i) {
         const auto entry = list.Get<Script::Table>(i);
+        const auto textOf = [&](const char* key) {
+            if (const auto text = entry.Get<std::optional<std::string>>(key)) return *text;
+            throw std::runtime_error(Format("gm_list[{0}] has no {1}", i, key));
+        };
         const bool isAuto = entry.Get<Script::Any>("auto_execute").ToString() == "1";
-        read.push_back({entry.Get<std::string>("btn_name"), {entry.Get<std::string>("gm")}, isAuto});
+        read.push_back({textOf("btn_name"), {textOf("gm")}, isAuto});
     }
     items = std::move(read);
     hasItems = true;
