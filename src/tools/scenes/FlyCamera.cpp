@@ -10,7 +10,9 @@ ENGINE_DESCRIBE(FlyCamera) {
     type.Field("mainSpeed", &FlyCamera::mainSpeed)
         .Field("shiftAdd", &FlyCamera::shiftAdd)
         .Field("maxShift", &FlyCamera::maxShift)
-        .Field("camSens", &FlyCamera::camSens);
+        .Field("camSens", &FlyCamera::camSens)
+        .Field("lastMouse", &FlyCamera::lastMouse)
+        .Field("totalRun", &FlyCamera::totalRun);
 }
 
 Vector2 FlyCamera::GetInputPosition() {
