@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
-#include <fnmatch.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -30,11 +29,37 @@ std::string Files::Read(const fs::path& path) {
     return content;
 }
 
+static const char* NextCharacter(const char* text) {
+    do ++text;
+    while ((*text & 0xC0) == 0x80); // within one of UTF-8
+    return text;
+}
+
+static bool Fits(const char* name, const char* pattern) {
+    const char *star = nullptr, *tried = nullptr; // the last one, and from where on the rest of the pattern was looked for
+    while (*name) {
+        if (*pattern == '*') {
+            star = pattern++;
+            tried = name;
+        } else if (*pattern == '?') {
+            ++pattern;
+            name = NextCharacter(name);
+        } else if (*pattern == *name) {
+            ++pattern, ++name;
+        } else if (star) {
+            pattern = star + 1;
+            name = tried = NextCharacter(tried);
+        } else
+            return false;
+    }
+    while (*pattern == '*') ++pattern;
+    return !*pattern;
+}
+
 template <class Iterator> static std::vector<fs::path> ListBy(const fs::path& folder, const std::string& pattern) {
     std::vector<fs::path> files;
     for (const fs::directory_entry& entry : Iterator(folder))
-        if (!entry.is_directory() && fnmatch(pattern.c_str(), entry.path().filename().c_str(), FNM_NOESCAPE) == 0)
-            files.push_back(entry.path());
+        if (!entry.is_directory() && Fits(entry.path().filename().c_str(), pattern.c_str())) files.push_back(entry.path());
     std::ranges::sort(files, {}, &fs::path::native);
     return files;
 }

@@ -10,7 +10,8 @@ namespace Engine {
 struct Files {
     static std::string Read(const std::filesystem::path& path); // raises if there is none
 
-    // The files of a folder that fit the pattern, such as "*.lua", in order of their paths. `deep` adds those of its sub-folders.
+    // The files of a folder that fit the pattern, in order of their paths: "*" is any text, "?" one character. `deep` adds those of its
+    // sub-folders.
     static std::vector<std::filesystem::path> List(const std::filesystem::path& folder, const std::string& pattern = "*",
                                                    bool deep = false);
     // Deletes a folder, or a file, with all that it holds, read-only files too. Links are deleted, but never what they lead to. Raises if

@@ -158,11 +158,12 @@ TEST(Files, ReadsWhatTheSystemTellsToo) {
 
 TEST(Files, ListsByNameAndPattern) {
     const TemporaryFolder folder;
-    for (const char* name : {"b.lua", "a.lua", "a.lua.bytes", "sub/c.lua", "sub/deep/a.lua", ".hidden"})
+    for (const char* name : {"b.lua", "a.lua", "a.lua.bytes", "sub/c.lua", "sub/deep/a.lua", "sub/图[1].bytes", ".hidden"})
         FileWriter::Write(folder / name, "");
     EXPECT_EQ(NamesIn(folder.path), (Names{".hidden", "a.lua", "a.lua.bytes", "b.lua"}));
     EXPECT_EQ(NamesIn(folder.path, "*.lua", true), (Names{"a.lua", "b.lua", "sub/c.lua", "sub/deep/a.lua"}));
     EXPECT_EQ(NamesIn(folder.path, "?.lua"), (Names{"a.lua", "b.lua"}));
+    EXPECT_EQ(NamesIn(folder.path, "*?[1]*s", true), Names{"sub/图[1].bytes"});
     EXPECT_THROW(Files::List(folder / "missing"), fs::filesystem_error);
 }
 
