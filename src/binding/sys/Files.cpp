@@ -12,20 +12,15 @@ namespace Client {
 namespace fs = std::filesystem;
 using SrpEngine::FilesUtility;
 
-// A file that a script holds open. It has no members; the file closes with it.
+// What scripts get for a file that they open or make. It has no members, so the file is closed at once.
 class OpenFile final : public Sys::Object {
     ENGINE_TYPE(OpenFile, Sys::Object)
 
 public:
     static Ref<OpenFile> Open(const fs::path& path, std::ios::openmode mode) {
-        auto opened = New<OpenFile>();
-        opened->stream.open(path, mode | std::ios::binary);
-        if (!opened->stream) throw std::runtime_error("cannot open " + path.string());
-        return opened;
+        if (!std::fstream(path, mode | std::ios::binary)) throw std::runtime_error("cannot open " + path.string());
+        return New<OpenFile>();
     }
-
-private:
-    std::fstream stream;
 };
 ENGINE_DESCRIBE(OpenFile) {}
 
