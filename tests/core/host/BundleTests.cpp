@@ -5,6 +5,7 @@
 #include "engine/data/Digest.h"
 #include "engine/object/text/Text.h"
 #include "engine/scene/Transform.h"
+#include "support/FullDisk.h"
 #include "ui/start/FixButtonComponent.h"
 
 #include <regex>
@@ -317,9 +318,18 @@ TEST_F(VersionTest, IfTheGoodOneFailsTooThePackagesOwnIsPlayedOnce) {
     Fetch("note 'bad'");
     StartPackage();
     Take();
-    std::string played;
-    for (int i = 0; i < 9; ++i) played += Play() + ", ";
-    EXPECT_EQ(played, "bad, bad, bad, once good, once good, once good, packaged, bad, once good, ");
+    const auto play = [&](int starts) {
+        std::string played;
+        while (starts-- > 0) played += Play() + ", ";
+        return played;
+    };
+    EXPECT_EQ(play(6), "bad, bad, bad, once good, once good, once good, ");
+    StartPackage();
+    {
+        const FullDisk full;
+        EXPECT_TRUE(Ask("GameVersion.Choose(true)")) << "else it would be the package's turn again and again, as nobody can note it";
+    }
+    EXPECT_EQ(play(3), "packaged, bad, once good, ");
 }
 
 TEST_F(VersionTest, ScriptsThatDoNotStartGiveWayAtOnce) {

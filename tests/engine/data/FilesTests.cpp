@@ -1,12 +1,11 @@
 #include "engine/data/FileWriter.h"
 #include "engine/data/Files.h"
+#include "support/FullDisk.h"
 #include "support/TemporaryFolder.h"
 
-#include <csignal>
 #include <fcntl.h>
 #include <fstream>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
@@ -100,14 +99,10 @@ TEST(FileWriter, GoesOnWhereOneWithTheSameMarkHasEnded) {
 
 TEST(FileWriter, LeavesNothingOnAFullDisk) {
     const TemporaryFolder folder;
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit full = {1000, before.rlim_max};
-    const auto handler = signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &full);
-    EXPECT_THROW(FileWriter(folder / "file", "mark").Write(std::string(2000, 'x')), fs::filesystem_error);
-    setrlimit(RLIMIT_FSIZE, &before);
-    signal(SIGXFSZ, handler);
+    {
+        const FullDisk full(1000);
+        EXPECT_THROW(FileWriter(folder / "file", "mark").Write(std::string(2000, 'x')), fs::filesystem_error);
+    }
     EXPECT_EQ(NamesIn(folder.path), Names());
 }
 

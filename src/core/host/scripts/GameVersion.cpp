@@ -218,7 +218,7 @@ bool GameVersion::Choose(bool wasLongEnough) {
     if (std::exchange(starts.isWaiting, false)) starts.tooShort = wasLongEnough ? 0 : starts.tooShort + 1;
     if (starts.count >= 2 * enough) {
         starts.count = enough - 1;
-        if (!hadWorld) return starts.Write(), false;
+        if (!hadWorld && starts.Write()) return false; // else the package would have its turn for ever
     }
     const bool isGoodOnesTurn = starts.count++ >= enough, isNoted = starts.Write();
 
