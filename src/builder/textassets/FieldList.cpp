@@ -122,12 +122,15 @@ std::string Methods(const Type& type) {
     return names;
 }
 
+// As content names it: the full name if another type has the short one.
+std::string_view NameOf(const Type& type) { return Type::Find(type.name) == &type ? type.name : type.fullName; }
+
 } // namespace
 
 std::string ListFields(const Type& type) {
     const Ref<Sys::Object> fresh = type.Create();
     if (!fresh) throw std::runtime_error(std::string(type.name) + " is only a base of others");
-    std::string text = "{ \"" + std::string(Type::Find(type.name) ? type.name : type.fullName) + "\": {\n";
+    std::string text = "{ \"" + std::string(NameOf(type)) + "\": {\n";
     const size_t first = type.Is(Object::StaticType()) ? Object::StaticType().fields.size() : 0; // names are written elsewhere
     for (const Field& field : std::span(type.fields).subspan(first)) {
         text += "  " + json(field.name).dump() + ": " + ToJson(*field.type, field.In(fresh.Get())).dump();
@@ -142,8 +145,7 @@ std::string ListFields(const Type& type) {
 std::string ListTypes() {
     std::string names;
     for (const Type* type : Type::All())
-        if (type->Is(Object::StaticType()) && type != &Object::StaticType() && type->Create())
-            (names += Type::Find(type->name) ? type->name : type->fullName) += "\n";
+        if (type->Is(Object::StaticType()) && type != &Object::StaticType() && type->Create()) (names += NameOf(*type)) += "\n";
     return names;
 }
 
