@@ -8,6 +8,7 @@
 #include "engine/graphics/geometry/Sprite.h"
 #include "engine/graphics/shader/ShaderPass.h"
 #include "engine/ui/text/Font.h"
+#include "ui/binding/UITables.h"
 
 using namespace Engine;
 
@@ -43,10 +44,15 @@ TEST_F(ImporterTest, SpritesAreTheWholePictureOrCutOut) {
     WritePicture("assets/sheet.png", 4, std::vector<Pixel>(8));
     Write("assets/sheet.png.import",
           R"({ "sprites": { "arrow": [0, 0, 1, 1], "box": [1, 0, 2, 2] }, "Sprite": { "border": [1, 2, 3, 4] } })");
+    Write("assets/table.prefab", R"({ "components": [{ "ObjectRefTable": { "binds": [
+        { "Name": "picture", "Asset": "./whole.png" }, { "Name": "sprite", "Asset": "./whole.png#whole" }] } }] })");
     ASSERT_TRUE(Build()) << mistakes;
     const auto whole = Load<Sprite>("main", "whole");
     EXPECT_EQ(whole->rect, (Rect{0, 0, 4, 2}));
     EXPECT_EQ(whole->texture, Load<Texture2D>("main", "whole"));
+    const Ref<SceneObject> table = Load<SceneObject>("main", "table");
+    EXPECT_EQ(table->GetComponent<Client::ObjectRefTable>()->Find("picture"), whole->texture.Get());
+    EXPECT_EQ(table->GetComponent<Client::ObjectRefTable>()->Find("sprite"), whole.Get());
     const auto parts = AssetBundle::FindOpen("main")->LoadAssetWithSubAssets("sheet", Sprite::StaticType());
     ASSERT_EQ(parts.size(), 2u);
     EXPECT_EQ(parts[0]->name + parts[1]->name, "arrowbox");

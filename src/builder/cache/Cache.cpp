@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 using namespace Engine;
 
 // Raise it when the form of the cache changes, or when the builder makes something else of the same descriptions.
-static const std::string version = "9";
+static const std::string version = "10";
 
 std::string KeyOf(std::string_view text) { return Hex(Digest::Md5(text)); }
 

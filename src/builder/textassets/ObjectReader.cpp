@@ -198,10 +198,15 @@ const Type* ObjectReader::FindComponent(std::string asset, const Type& wanted) {
 }
 
 Object* ObjectReader::FindIn(const std::string& asset, std::string_view part, const Type& wanted) {
-    if (const AssetCatalog::Entry* entry = Find(asset))
-        for (const auto& [name, type] : entry->objects)
+    const AssetCatalog::Entry* entry = Find(asset);
+    if (!entry) return nullptr;
+    const auto findFrom = [&](size_t first) -> Object* {
+        for (const auto& [name, type] : entry->objects | std::views::drop(first))
             if (type->Is(wanted) && (part.empty() || part == name)) return StandInFor({asset, name, type});
-    return nullptr;
+        return nullptr;
+    };
+    Object* named = part.empty() ? nullptr : findFrom(1); // a sprite has the name of its picture, which needs none to be found
+    return named ? named : findFrom(0);
 }
 
 Object* ObjectReader::StandInFor(const Link& target, const Type& type) {
