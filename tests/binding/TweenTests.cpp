@@ -53,6 +53,18 @@ TEST_F(TweenBindingTest, ScriptsTweenObjectsAndValues) {
               "16done (4.00, 0.00, 0.00)(1.00, 0.00, 0.00, 0.00)false");
 }
 
+TEST_F(TweenBindingTest, ScriptsFindTweensByAnyId) {
+    Run(R"(
+        function try(id)
+            local tween = transform:DOMoveX(3, 100):SetId(id)
+            collectgarbage()
+            return tween.id == id and System.Kill(id) == 1 and System.Kill(id) == 0
+        end)");
+    for (const std::string id : {"'up'", "7", "true", "int64 '1152921504606846977'", "transform", "{}", "print"})
+        EXPECT_TRUE(Get<bool>("try(" + id + ")")) << id;
+    EXPECT_FALSE(Get<bool>("transform:DOMoveX(3, 100):SetId({}).id == {}"));
+}
+
 TEST_F(TweenBindingTest, ScriptsBuildSequences) {
     Run(R"(
         local function note(word) return function() log = log .. word .. " " end end

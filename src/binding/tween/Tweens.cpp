@@ -1,5 +1,6 @@
 #include "binding/Defaults.h"
 #include "engine/object/maths/AnimationCurve.h"
+#include "engine/platform/Debug.h"
 #include "engine/tween/TweenSystem.h"
 #include "script/Any.h"
 
@@ -12,16 +13,28 @@ using Script::Any;
 using Event = Tween::Event;
 
 static TweenId ToId(const Any& value) {
-    if (const auto* number = value.As<double>()) return *number;
-    if (const auto* text = value.As<std::string>()) return *text;
-    if (const auto* object = value.As<Ref<Sys::Object>>()) return *object;
-    return {};
+    return std::visit(
+        [&](const auto& id) -> TweenId {
+            using T = std::decay_t<decltype(id)>;
+            if constexpr (std::is_same_v<T, Script::Numbers>) {
+                [[maybe_unused]] static const bool isTold = (Debug::LogWarning("[Tween]a vector or colour cannot be an id"), true);
+                return {};
+            } else if constexpr (std::is_base_of_v<Script::Reference, T>)
+                return ScriptKey{id.Number(), std::make_shared<Any>(value)};
+            else
+                return id;
+        },
+        value.Get());
 }
 static Any FromId(const TweenId& id) {
-    if (const auto* number = std::get_if<double>(&id)) return *number;
-    if (const auto* text = std::get_if<std::string>(&id)) return *text;
-    if (const auto* object = std::get_if<Ref<Sys::Object>>(&id)) return *object;
-    return {};
+    return std::visit(
+        [](const auto& value) {
+            if constexpr (std::is_same_v<std::decay_t<decltype(value)>, ScriptKey>)
+                return *static_cast<const Any*>(value.thing.get());
+            else
+                return Any(value);
+        },
+        id);
 }
 
 // Make a method callable in three forms: for one tween, as a link in a chain of calls, and for all tweens of an id or target.

@@ -13,8 +13,15 @@ ENGINE_ENUM(UpdateType, Normal, Late, Fixed)
 
 template <class... A> ENGINE_DELEGATE_FAMILY(TweenCallback, void, A...);
 
+// Something of a script, such as a table. It has the same number for as long as anybody holds it.
+struct ScriptKey {
+    int number = 0;
+    std::shared_ptr<const void> thing;
+    bool operator==(const ScriptKey& other) const { return number == other.number; }
+};
+
 // An id by which tweens are found, as they are by their target.
-using TweenId = std::variant<std::monostate, double, std::string, Ref<Sys::Object>>;
+using TweenId = std::variant<std::monostate, bool, double, int64_t, uint64_t, std::string, Ref<Sys::Object>, ScriptKey>;
 
 // A change over time. It plays at once, shows its start in the frame that made it, and is killed at its end. A killed tween does nothing
 // any more, and references to it stay valid. Positions are times on its whole length, all loops included.

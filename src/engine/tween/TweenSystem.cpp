@@ -68,10 +68,17 @@ Ref<Sequence> TweenSystem::MakeSequence() {
 }
 
 size_t TweenSystem::HashOf(const TweenId& id) {
-    if (const auto* number = std::get_if<double>(&id)) return std::hash<double>()(*number);
-    if (const auto* text = std::get_if<std::string>(&id)) return std::hash<std::string>()(*text);
-    if (const auto* object = std::get_if<Ref<Sys::Object>>(&id)) return std::hash<const void*>()(object->Address());
-    return 0;
+    return std::visit(
+        [](const auto& value) -> size_t {
+            using T = std::decay_t<decltype(value)>;
+            if constexpr (std::is_same_v<T, Ref<Sys::Object>>)
+                return std::hash<const void*>()(value.Address());
+            else if constexpr (std::is_same_v<T, ScriptKey>)
+                return std::hash<int>()(value.number);
+            else
+                return std::hash<T>()(value);
+        },
+        id);
 }
 
 int TweenSystem::ForEach(const TweenId& idOrTarget, const std::function<void(Tween&)>& call) {
