@@ -171,6 +171,7 @@ bool LoadFirstScene() {
     if (!Resources::Open(Application::GetStreamingAssetsPath() + "/resources")) return false;
     QualitySettings::Use(Resources::Bundle().LoadAsset<QualityLevels>("Quality"));
     SceneManager::LoadScene(0);
+    SrpEngine::SRPEngine::StartUpEngine(); // its modules come before the scene's components, as after a restart
     SceneManager::LoadWaiting();
     const std::string scene = SceneManager::GetActiveScene().GetPath();
     if (!scene.empty() && !GameRoot::Instance())
@@ -186,9 +187,7 @@ bool Game::Start(const StartOptions& options) {
     CheckSettings(options);
     Subsystems::Open();
     AddFrameSteps();
-    if (!LoadFirstScene()) return false;
-    SrpEngine::SRPEngine::StartUpEngine();
-    return true;
+    return LoadFirstScene();
 }
 
 void Game::End() {
