@@ -187,7 +187,6 @@ std::string_view ReadBytes(lua_State* state, int at) {
     const Handle* handle = Handle::At(state, at);
     const auto* array = handle ? Engine::Cast<Array>(handle->object.Get()) : nullptr;
     if (array && &array->Element() == &Conversion<uint8_t>::parameter) return array->Bytes();
-    if (lua_isnil(state, at)) return {};
     if (!lua_isstring(state, at)) RaiseWrong(state, at, "byte array");
     return ReadText(state, at);
 }

@@ -590,7 +590,7 @@ int EncodeTable(lua_State* state) {
 }
 
 int DecodeText(lua_State* state) {
-    Decoder().Decode(state, Input(ReadBytes(state, 2)), MessageAt(state, 1), 0);
+    Decoder().Decode(state, Input(lua_isnil(state, 2) ? "" : ReadBytes(state, 2)), MessageAt(state, 1), 0);
     return 1;
 }
 
