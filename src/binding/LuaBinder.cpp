@@ -1,9 +1,11 @@
 #include "binding/LuaBinder.h"
 
 #include "binding/ModuleTree.h"
+#include "engine/graphics/geometry/Mesh.h"
 #include "engine/object/text/Format.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/web/WWW.h"
 #include "script/Modules.h"
 
 #include <set>
@@ -29,9 +31,23 @@ void Check(bool isThere, std::string_view name) {
         if (!named.contains(type->fullName) && !isRuntimes(type->fullName)) Debug::LogError("[LuaBinder]no module holds " + type->fullName);
 }
 
+// Roughly what is freed with an object that only scripts hold, in bytes.
+size_t WeightOf(Sys::Object& object) {
+    if (const auto* texture = Cast<Texture>(&object)) return size_t{4} * texture->width * texture->height;
+    if (const auto* array = Cast<Script::Array>(&object)) return array->GetSize();
+    if (const auto* mesh = Cast<Mesh>(&object)) return mesh->MemorySize();
+    if (const auto* clip = Cast<AudioClip>(&object))
+        return clip->IsStreamed() ? clip->GetBytes().size() : size_t{2} * clip->samples * clip->channels;
+    if (const auto* request = Cast<Networking::WebRequest>(&object))
+        return request->downloadHandler ? request->downloadHandler->GetData().size() : 0;
+    if (const auto* www = Cast<WWW>(&object)) return www->GetBytes().size();
+    return 0;
+}
+
 } // namespace
 
-void LuaBinder::Bind(Script::State&) {
+void LuaBinder::Bind(Script::State& state) {
+    state.SetWeightOf(&WeightOf);
     const float start = Time::GetRealtimeSinceStartup();
     std::set<std::string, std::less<>> named;
     for (const ModuleTree::Row& row : ModuleTree::Rows()) {

@@ -247,6 +247,7 @@ public:
 
     explicit ArrayOf(std::vector<T> items) : items(std::move(items)) {}
     int GetLength() const override { return static_cast<int>(items.size()); }
+    size_t GetSize() const override { return items.size() * sizeof(T); }
     void Push(lua_State* state, int index) const override { Conversion<T>::Push(state, items.at(index), Conversion<T>::parameter); }
     void Set(lua_State* state, int index, int at) override { items.at(index) = Conversion<T>::Read(state, at, Conversion<T>::parameter); }
     const Parameter& Element() const override { return Conversion<T>::parameter; }

@@ -1,6 +1,7 @@
 #include "engine/object/Type.h"
 #include "script/ClassTable.h"
 #include "script/RuntimeClasses.h"
+#include "script/State.h"
 
 namespace Script {
 
@@ -55,6 +56,7 @@ int PushObject(lua_State* state, const Sys::Object* object) {
         lua_pushlightuserdata(state, const_cast<Sys::Object*>(object));
         lua_pushvalue(state, -2);
         lua_rawset(state, -4);
+        State::Main()->Weigh(const_cast<Sys::Object&>(*object));
     }
     lua_remove(state, -2);
     return 1;

@@ -287,6 +287,8 @@ void State::SetGlobalFunction(const Member& line) {
 void State::Collect() {
     ReleaseHandles(false);
     References::Collect(state);
+    constexpr size_t much = 1 << 20;
+    if (weight >= much) lua_gc(state, LUA_GCSTEP, static_cast<int>(std::exchange(weight, 0) / 1024));
 }
 
 void State::CollectSome() { ReleaseHandles(false); }
@@ -303,6 +305,15 @@ Caller State::Where(int level) const {
     if (!lua_getstack(running, level, &caller)) return {};
     lua_getinfo(running, "Sl", &caller);
     return {caller.source + (caller.source[0] == '@' || caller.source[0] == '='), caller.currentline};
+}
+
+void State::Weigh(Sys::Object& object) {
+    const size_t bytes = weightOf ? weightOf(object) : 0;
+    if (!bytes) return;
+    const int32_t number = Engine::ObjectHeader::Of(&object).id; // which rises from each engine object to the next
+    if (number && number <= lastWeighed) return;                 // a script has had it before, or somebody else has made it
+    lastWeighed = std::max(lastWeighed, number);
+    weight += bytes;
 }
 
 int State::GetMemoryKB() const { return lua_gc(state, LUA_GCCOUNT, 0); }

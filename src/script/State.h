@@ -69,12 +69,20 @@ public:
     void SetRoutineHost(RoutineHost& host) { routines = &host; }
     RoutineHost* GetRoutineHost() const { return routines; }
 
+    // Lua's collector sees only a few bytes of a picture that a script holds. This function tells how many go with an object, so that the
+    // collector gets on with heavy ones, too.
+    void SetWeightOf(size_t (*function)(Sys::Object&)) { weightOf = function; }
+    void Weigh(Sys::Object& object); // which a script gets, or which has grown since
+
 private:
     static inline State* main = nullptr;
     lua_State* const state;
     Running& running;
     Reader& files;
     RoutineHost* routines = nullptr;
+    size_t (*weightOf)(Sys::Object&) = nullptr;
+    size_t weight = 0;       // of what scripts have got since the collector last heard of it
+    int32_t lastWeighed = 0; // the newest engine object of that
     CallHook hook;
     Function fire;
     std::deque<Member> globals;

@@ -153,6 +153,7 @@ class Array : public Sys::Object {
 
 public:
     virtual int GetLength() const = 0;
+    virtual size_t GetSize() const = 0; // in bytes
     virtual void Push(lua_State* state, int index) const = 0;
     virtual void Set(lua_State* state, int index, int at) = 0;
     virtual const Parameter& Element() const = 0;

@@ -71,6 +71,18 @@ TEST_F(StateTest, ManifestsRunAloneAndAsTextOnly) {
     Run("loadstring(code)()");
 }
 
+// To Lua's collector they are a few bytes each.
+TEST_F(StateTest, HeavyThingsThatScriptsHaveDroppedGoSoon) {
+    state->SetWeightOf([](Sys::Object& object) { return Cast<Guard>(&object) ? size_t{4 << 20} : 0; });
+    int most = 0;
+    for (int i = 0; i < 300; ++i) {
+        Run("Guard.New()");
+        state->Collect();
+        most = std::max(most, Guard::alive);
+    }
+    EXPECT_LT(most, 50);
+}
+
 TEST_F(StateTest, HandlesTellWhatIsMissingOrWrong) {
     const Script::Function missing = state->Find("GameUpdate");
     EXPECT_FALSE(missing);
