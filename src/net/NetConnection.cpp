@@ -173,6 +173,8 @@ void NetConnection::Disconnect() {
     Lose("DisConnect");
 }
 
+bool NetConnection::IsDone() const { return isDeaf || !(isResolving || (socket && socket->IsBusy()) || whole > 0); }
+
 void NetConnection::SetKeepAlive(unsigned onOff, unsigned keepAliveTime, unsigned keepAliveInterval) {
     if (socket) socket->SetKeepAlive(onOff != 0, keepAliveTime, keepAliveInterval);
 }

@@ -30,13 +30,13 @@ private:
 // Answers that come when the test says so. A server cannot end before.
 class HeldAnswers {
 public:
-    std::atomic<int> asked = 0, sent = 0;
+    std::atomic<int> asked = 0, sent = 0, whole = 0; // the latter without those that nobody took
 
     void Give(httplib::Response& response, const std::string& body, const std::string& type) {
         ++asked;
         isHeld.wait(true);
         const auto write = [body](size_t from, size_t size, httplib::DataSink& sink) { return sink.write(body.data() + from, size); };
-        response.set_content_provider(body.size(), type, write, [this](bool) { ++sent; });
+        response.set_content_provider(body.size(), type, write, [this](bool isWhole) { whole += isWhole, ++sent; });
     }
     void LetGo() {
         isHeld = false;

@@ -1,4 +1,5 @@
 #include "binding/Table.h"
+#include "binding/UnderWay.h"
 #include "engine/web/DownloadHandlerAssetBundle.h"
 #include "engine/web/Uri.h"
 #include "engine/web/WWW.h"
@@ -31,7 +32,12 @@ static Bytes ToBytes(std::string_view data) { return {data.begin(), data.end()};
 
 static void Bind(ClassTable<WebRequest>& type) {
     type.Function("Dispose", &WebRequest::Dispose)
-        .Function("SendWebRequest", &WebRequest::SendWebRequest)
+        .Function("SendWebRequest",
+                  [](WebRequest& request) {
+                      const auto operation = request.SendWebRequest();
+                      KeepUnderWay(request);
+                      return operation;
+                  })
         .Function("Abort", &WebRequest::Abort)
         .Function("Get", &WebRequest::Get)
         .Function("Delete", &WebRequest::Delete)
@@ -90,7 +96,11 @@ EXPOSE(ClassTable, WebRequestAsyncOperation)
 static void Bind(ClassTable<WWW>& type) {
     type.Function("Dispose", &WWW::Dispose)
         .Function("GetAudioClip", &WWW::GetAudioClip)
-        .Constructor<std::string>()
+        .Constructor([](const std::string& url) {
+            const Ref<WWW> request = New<WWW>(url);
+            KeepUnderWay(*request);
+            return request;
+        })
         .ReadOnly("assetBundle", &WWW::GetAssetBundle)
         .ReadOnly("bytes", [](WWW& request) { return ToBytes(request.GetBytes()); })
         .ReadOnly("error", [](WWW& request) { return OrNone(request.GetError()); })

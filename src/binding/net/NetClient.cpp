@@ -1,4 +1,5 @@
 #include "binding/Table.h"
+#include "binding/UnderWay.h"
 #include "net/MessageScrambling.h"
 
 namespace Client {
@@ -9,14 +10,22 @@ using ByteArray = std::vector<uint8_t>;
 
 static std::span<const std::byte> Bytes(const ByteArray& data) { return std::as_bytes(std::span(data)); }
 
+static void Connect(NetClient& client, const std::string& host, int port, const NetClient::ConnectDelegate& done) {
+    client.Connect(host, port, done);
+    KeepUnderWay(client);
+}
+
 static void Bind(ClassTable<NetClient>& type) {
     type.Function("Clear", &NetClient::Clear)
-        .Function("Connect", [](NetClient& client, const std::string& host, int port) { client.Connect(host, port, {}); })
-        .Function("Connect", [](NetClient& client, const std::string& host, int port,
-                                const NetClient::ConnectDelegate& done) { client.Connect(host, port, done); })
+        .Function("Connect", [](NetClient& client, const std::string& host, int port) { Connect(client, host, port, {}); })
+        .Function("Connect", &Connect)
         .Function("Disconnect", &NetClient::Disconnect)
         .Function("SendMsg", [](NetClient& client, const ByteArray& data) { client.SendMsg(Bytes(data)); })
-        .Function("StartReceive", &NetClient::StartReceive)
+        .Function("StartReceive",
+                  [](NetClient& client) {
+                      client.StartReceive();
+                      KeepUnderWay(client);
+                  })
         .Function("PrintWriteQueueDebugLog", &NetClient::PrintWriteQueueDebugLog)
         .Function("PrintReadQueueDebugLog", &NetClient::PrintReadQueueDebugLog)
         .Function("TrySendEncryptMsg",

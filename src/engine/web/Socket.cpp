@@ -205,6 +205,7 @@ Socket::Socket(std::vector<Address> addresses, int port, int receiveBuffer) : st
 void Socket::Connect(Done done) { state->connected = std::move(done); }
 
 bool Socket::IsConnected() const { return state->isConnected; }
+bool Socket::IsBusy() const { return state->connected || state->received || state->sent; }
 
 void Socket::Receive(std::span<std::byte> into, Done done) {
     if (!state->isConnected) throw std::system_error(ENOTCONN, std::generic_category());

@@ -33,6 +33,7 @@ public:
 
     void Connect(Done done);
     bool IsConnected() const;
+    bool IsBusy() const; // a callback is to come
 
     // Only one of each at a time. The memory behind the spans must stay valid until the callback or `Close`.
     void Receive(std::span<std::byte> into, Done done); // count 0 = the peer has closed

@@ -13,11 +13,13 @@
 #include "engine/profiling/MemoryFigures.h"
 #include "engine/web/WebRequest.h"
 #include "support/ContentServer.h"
+#include "support/LinePeer.h"
 #include "support/WebServer.h"
 
 #include <atomic>
 
 using namespace Engine;
+using Client::GameRoot;
 
 namespace {
 
@@ -83,6 +85,47 @@ TEST_F(RequestTest, ScriptsAskServersAndGetTextsOrErrors) {
     EXPECT_EQ(std::filesystem::file_size(data / "new/long"), 70'000'000u) << "too much for an answer, not for a file";
     EXPECT_EQ(Files::Read(data / "new/file.txt"), "GET /d body=");
     EXPECT_EQ(Errors().size(), 3u) << "one for the folder, one for the missing file, one for the wrong file";
+}
+
+// Lua's collector may come in any frame, and takes what no variable names.
+TEST_F(RequestTest, WhatScriptsHaveStartedGoesOnUntilTheGameEnds) {
+    HeldAnswers answers;
+    const WebServer server([&](const httplib::Request&, httplib::Response& response) {
+        answers.Give(response, std::string(10 << 20, 'x'), "text/plain"); // more than waits in a line that nobody reads
+    });
+    LinePeer peer;
+    Begin("server, port = '" + server.Url() + "', " + std::to_string(peer.Port()) + R"(
+        function ask()
+            Engine.WWW.New(server)
+            Engine.Networking.WebRequest.Get(server):SendWebRequest()
+        end
+        function listen()
+            local line = NetClient.New()
+            line:ListenMessage(function(text) note("heard", text) end)
+            line:ListenDisconnect(function() note "cut" end)
+            line:Connect("127.0.0.1", port, function() line:StartReceive() end)
+        end
+        function GameUpdate() collectgarbage() end)");
+    Run("ask() listen()");
+    ASSERT_TRUE(GameTest::Until([&] { return answers.asked == 2 && peer.IsCalled(); }));
+    peer.Accept();
+    Frames(5);
+    answers.LetGo();
+    ASSERT_TRUE(GameTest::Until([&] { return answers.sent == 2; }));
+    EXPECT_EQ(answers.whole, 2);
+    peer.Send(std::string("\2\0\0\0hi", 6));
+    Until("heard hi");
+    peer.Close();
+    Until("cut");
+
+    Run("listen()");
+    ASSERT_TRUE(GameTest::Until([&] { return peer.IsCalled(); }));
+    peer.Accept();
+    Frames(5);
+    GameRoot::Instance()->Restart();
+    Frames(3);
+    EXPECT_EQ(peer.ReceiveAll(), "") << "the line has ended";
+    EXPECT_EQ(Errors(), std::vector<std::string>());
 }
 
 // Servers name the files in the caches. What lies elsewhere is the player's own.
