@@ -95,10 +95,9 @@ void GameRoot::OnStart() {
     Screen::SetFullScreen(false);
     developer->Init();
     const Script::Any isReconnecting = ClientCache::GetCacheData("is_quick_reconnect_ing");
-    if (run.hasEnteredPlay || (isReconnecting.As<bool>() && *isReconnecting.As<bool>()))
-        EnterPlay();
-    else
-        developer->ShowLogin([root = WeakRef<GameRoot>(this)] { root->EnterPlay(); });
+    if (run.hasEnteredPlay || (isReconnecting.As<bool>() && *isReconnecting.As<bool>())) return EnterPlay();
+    haveScriptsFailed = false; // they only wait
+    developer->ShowLogin([root = WeakRef<GameRoot>(this)] { root->EnterPlay(); });
 }
 
 // Another version of the package has its own version of the game, which the downloaded lists would hide. What belongs to it may have to
@@ -135,7 +134,7 @@ void GameRoot::EnterPlay() {
     framesToFixQuery = 30;        // however the scripts start, as a fix may be for them
     EncryptMgr::InitEncryptKey(); // again, as there may have been a login since
     scripts = std::make_shared<ScriptHost>();
-    scripts->Start(*this);
+    haveScriptsFailed = !scripts->Start(*this);
 }
 
 void GameRoot::OnFrame() {
@@ -212,7 +211,6 @@ void GameRoot::BeginAnew(const Ref<GameRoot>& root, int restartFrame) {
     SRPEngine::StartUpEngine();
 }
 
-bool GameRoot::HaveScriptsFailed() { return instance && instance->scripts && instance->scripts->hasFailed; }
 Script::State* GameRoot::GetLuaState() const { return scripts ? &scripts->state : nullptr; }
 LuaBundleLoader* GameRoot::GetLuaLoader() const { return scripts ? &scripts->loader : nullptr; }
 

@@ -26,7 +26,7 @@ public:
     static std::string GetProjCode(); // the setting `projCode`
 
     static GameRoot* Instance() { return instance.Get(); }
-    static bool HaveScriptsFailed();                   // at their start; the client then goes on without them
+    static bool HaveScriptsFailed() { return instance && instance->haveScriptsFailed; } // to start; the client then goes on without them
     static bool IsAppQuit() { return run.isQuitting; } // true if the whole program ends, not just an object
     static constexpr bool IsAndroid64() { return sizeof(void*) == 8; }
     static void UpdateLogEnable(bool isForceClose); // developers get all messages, players only errors; with `isForceClose` nobody gets any
@@ -61,6 +61,7 @@ private:
     static inline WeakRef<GameRoot> instance;
 
     std::shared_ptr<ScriptHost> scripts, endedScripts; // `endedScripts` is set from a restart until the next frame
+    bool haveScriptsFailed = true;                     // until they run
     int restartFrame = 0;                              // the new start comes in a later one
     int framesToFixQuery = 0;                          // 0: no query is due
 

@@ -40,7 +40,7 @@ int64_t ScriptHeap() { return Script::State::Main() ? Script::State::Main()->Get
 
 ScriptHost::ScriptHost() { MemoryFigures::collected = &ScriptHeap; }
 
-void ScriptHost::Start(GameRoot& root) {
+bool ScriptHost::Start(GameRoot& root) {
     PrintFunctions::AddTo(state);
     routines = HostHooks::bindScripts(state, root);
     root.sceneObject->AddComponent<ScriptLooper>();
@@ -55,10 +55,11 @@ void ScriptHost::Start(GameRoot& root) {
         state.RunFile("lib/startup.lua");
         for (const Entry& entry : entries) this->*entry.function = state.Find(entry.name);
         if (EventDispatcher* dispatcher = EventDispatcher::Instance()) dispatcher->FindFunctions(state);
+        return true;
     } catch (const Script::ScriptError& error) {
-        hasFailed = true;
         Debug::LogError(std::string("[ScriptHost]start-up, ") + error.what());
         if (GameVersion::GiveUp(loader.LacksBundle())) root.StartOver();
+        return false;
     }
 }
 

@@ -14,9 +14,8 @@ public:
     using Function = Script::Function;
 
     ScriptHost();
-    // Fills the state, runs the start-up script and finds the functions. If the script fails, this is logged and the client goes on.
-    void Start(GameRoot& root);
-    bool hasFailed = false; // the start-up script
+    // Fills the state, runs the start-up script and finds the functions. If the script fails, this is logged and the result is false.
+    bool Start(GameRoot& root);
 
     LuaBundleLoader loader;
     std::unique_ptr<Script::RoutineHost> routines;
