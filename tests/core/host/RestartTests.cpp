@@ -3,6 +3,7 @@
 #include "core/Scheduler.h"
 #include "core/host/DeveloperLayer.h"
 #include "core/host/scripts/EventDispatcher.h"
+#include "engine/graphics/scene/Light.h"
 #include "engine/platform/PlayerPrefs.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
@@ -113,6 +114,20 @@ TEST_F(GameTest, AStartUpScriptThatFailsLeavesAClientThatCanBeRestarted) {
     EXPECT_EQ(Notes(), "stop update");
     EXPECT_FALSE(GameRoot::HaveScriptsFailed());
     EXPECT_EQ(Errors(), std::vector<std::string>());
+}
+
+TEST_F(GameTest, WhatScriptsKeepInAllScenesEndsWithTheGame) {
+    WriteStartUp(R"(
+        function GameUpdate() end
+        function GameLateUpdate() end
+        Engine.Object.SurviveSceneLoads(Engine.SceneObject.New("Lamp"):AddComponent(typeof(Engine.Light)))
+        Engine.Object.SurviveSceneLoads(GameRoot.Instance))");
+    Start();
+    for (int i = 0; i < 3; ++i) {
+        Frames(4);
+        EXPECT_EQ(FindObjectsOfType<Light>().size(), 1u);
+        GameRoot::Instance()->Restart();
+    }
 }
 
 TEST_F(GameTest, AMisspeltSettingAndAGameWithoutScriptsAreTold) {
@@ -531,7 +546,8 @@ TEST_F(GameTest, ARestartForgetsWhatScriptsHaveChangedInAssets) {
     Write("assets/Resources/paint.material", R"({ "Material": { "shader": "./Paint.shader", "values": { "_Wet": 1 } } })");
     Write("assets/Start.scene",
           R"({ "objects": [{ "name": "Loading" }, { "name": "GameRoot", "components": [{ "GameRoot": {} }, { "EventDispatcher": {} }] },
-        { "name": "Box", "components": [{ "MeshRenderer": { "sharedMaterials": ["Resources/paint.material"] } }] }] })");
+        { "name": "Box", "components": [{ "MeshRenderer": { "sharedMaterials": ["Resources/paint.material"] } },
+            { "Camera": { "enabled": false } }] }] })");
     WriteStartUp(R"(
         function GameUpdate() if change then change() GameRoot.Instance:Restart() end end
         function GameLateUpdate() end
