@@ -56,6 +56,7 @@ void WindowEvents::Stop() {
 void WindowEvents::Read() {
     Input::pointers.BeginFrame(Time::GetUnscaledDeltaTime());
     Input::keyboard.BeginFrame();
+    DeviceState::sleepTimeout == -1 ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     SDL_PumpEvents();
     const auto next = [](SDL_Event& event, SDL_eventaction action) {
         return SDL_PeepEvents(&event, 1, action, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;

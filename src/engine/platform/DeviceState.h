@@ -21,7 +21,7 @@ struct CompassState {
 struct DeviceState {
     static inline float batteryLevel = -1; // 0 to 1; -1 unknown
     static inline float brightness = 0.5f; // of the screen
-    static inline int sleepTimeout = -2;   // -2 as the system does, -1 never
+    static inline int sleepTimeout = -1;   // when the screen may go dark without a touch: -1 never, -2 as the system does
     static inline Vector3 acceleration;    // where gravity pulls, in g: (0, -1, 0) upright, (0, 0, -1) lying on its back
     static inline LocationState location;
     static inline CompassState compass;
