@@ -13,6 +13,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/platform/Time.h"
 #include "engine/web/Transfer.h"
+#include "support/FullDisk.h"
 #include "support/pictures/PictureTest.h"
 
 #include <gtest/gtest.h>
@@ -296,6 +297,15 @@ TEST_F(Versions, WhatTheServerLacksIsNotAskedForAgainAndAgain) {
         EXPECT_LT(Downloads(name), 20) << name;
         EXPECT_GT(Downloads(name), 6) << name;
     }
+}
+
+TEST_F(Versions, WhatTheDeviceHasNoRoomForIsAskedForOnce) {
+    play.contentServer->Throttle(100'000); // it comes in pieces
+    {
+        const FullDisk full;
+        EXPECT_FALSE(Opens("actors_mount"));
+    }
+    EXPECT_EQ(Downloads("actors_mount"), 1);
 }
 
 TEST_F(Versions, WhatIsDamagedComesAgain) {
