@@ -14,7 +14,7 @@ void DistortMask::AddPasses(EffectPasses& passes, PipelineContext& pipelineConte
         RenderPipelineUtil::CreateDrawingSettings(pipelineContext, std::span(&ShaderTagIds::BaseOnly, 1), SortingCriteria::Transparent);
     drawing.perObjectData = 0;
     const FilteringSettings filtering =
-        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, transparentQueues, -1, RenderingLayerMask::Distort);
+        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, transparentQueues, RenderingLayerMask::Distort);
     CommandBuffer& buffer = passes.DrawInto(rt, Color::clear, true);
     if (rtDimensionSize != RtDimensionSize::Full) { // solid things hide them there, too
         const Target depth =

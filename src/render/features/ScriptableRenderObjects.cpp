@@ -64,7 +64,7 @@ void ScriptableRenderObjects::Draw(const PipelineContext& pipelineContext, Rende
     drawing.overridePass = material ? material->FindPass(passName) : 0;
     pipelineContext.context->DrawRenderers(
         pipelineContext.cullingResults, drawing,
-        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, queues, layer.value, renderingLayerMask));
+        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, queues, renderingLayerMask, layer.value));
 }
 
 } // namespace SrpEngine

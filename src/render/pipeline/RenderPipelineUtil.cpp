@@ -50,7 +50,7 @@ static RenderingLayerMask FindLimitLayers(const PipelineContext& pipelineContext
 }
 
 FilteringSettings RenderPipelineUtil::CreateFilteringSettings(const PipelineContext& pipelineContext, RenderQueueRange queues,
-                                                              int layerMask, RenderingLayerMask renderingLayerMask) {
+                                                              RenderingLayerMask renderingLayerMask, int layerMask) {
     using enum RenderingLayerMask;
     const RenderingLayerMask shown = Default | DefaultMidLod | FindLimitLayers(pipelineContext);
     if (renderingLayerMask & Default) renderingLayerMask |= FindLimitLayers(pipelineContext); // cheap passes draw only what is far

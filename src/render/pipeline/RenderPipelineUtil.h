@@ -20,8 +20,8 @@ struct RenderPipelineUtil {
     // The lists of tags must outlive the settings.
     static DrawingSettings CreateDrawingSettings(const PipelineContext& pipelineContext, const PassTags& tags, int sortingCriteria);
     // The filter includes renderers for better devices if the quality allows it.
-    static FilteringSettings CreateFilteringSettings(const PipelineContext& pipelineContext, RenderQueueRange queues, int layerMask,
-                                                     RenderingLayerMask renderingLayerMask);
+    static FilteringSettings CreateFilteringSettings(const PipelineContext& pipelineContext, RenderQueueRange queues,
+                                                     RenderingLayerMask renderingLayerMask, int layerMask = -1);
 
     static void DrawSkybox(PipelineContext& pipelineContext); // that of the features, or the camera's if it clears with it
 

@@ -3,8 +3,6 @@
 #include "engine/graphics/Shader.h"
 #include "render/modules/instances/GPUInstances.h"
 
-#include <algorithm>
-
 namespace SrpEngine {
 
 void SceneDraw::Draw(PipelineContext& pipelineContext) const {
@@ -23,7 +21,7 @@ void SceneDraw::Draw(const PipelineContext& pipelineContext, RenderQueueRange qu
     drawing.overrideMaterial = material;
     pipelineContext.context->DrawRenderers(
         pipelineContext.cullingResults, drawing,
-        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, queues, layerMask, renderingLayerMask));
+        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, queues, renderingLayerMask, layerMask));
 }
 
 SceneView SceneView::Mirrored(const Camera& camera, const Vector3& normal, const Vector3& point, float clipPlaneOffset) {
@@ -37,14 +35,15 @@ SceneView SceneView::Mirrored(const Camera& camera, const Vector3& normal, const
     return {view, camera.CalculateObliqueMatrix(nearPlane), camera.cullingMask, true};
 }
 
-SceneView SceneView::From(const Projector& projector) {
+SceneView SceneView::From(const Projector& projector, const Camera& camera) {
     const auto& [fieldOfView, aspect, near, far] =
         std::tie(projector.fieldOfView, projector.aspectRatio, projector.nearClipPlane, projector.farClipPlane);
     const float height = projector.orthographicSize, width = height * aspect;
     const Matrix4x4 pose = Matrix4x4::TRS(projector.transform->GetPosition(), projector.transform->GetRotation(), Vector3::one);
-    return {Matrix4x4::Scale({1, 1, -1}) * pose.Inverse(), projector.orthographic
-                                                               ? Matrix4x4::Ortho(-width, width, -height, height, near, far)
-                                                               : Matrix4x4::Perspective(fieldOfView, aspect, near, far)};
+    return {Matrix4x4::Scale({1, 1, -1}) * pose.Inverse(),
+            projector.orthographic ? Matrix4x4::Ortho(-width, width, -height, height, near, far)
+                                   : Matrix4x4::Perspective(fieldOfView, aspect, near, far),
+            camera.cullingMask};
 }
 
 SceneView SceneView::WithFieldOfView(const Camera& camera, float fieldOfView) {
@@ -62,19 +61,7 @@ CullingResults SceneView::Cull(const PipelineContext& pipelineContext) const {
     parameters.cullingMask = cullingMask;
     parameters.options = CullingParameters::Lights;
     parameters.choices = choices;
-    CullingResults results = pipelineContext.context->Cull(parameters);
-
-    // Shaders use the lights' numbers from the camera's own results.
-    static std::vector<int> numbers;
-    numbers.clear();
-    const auto own = pipelineContext.cullingResults.GetVisibleLights();
-    for (const VisibleLight& light : results.GetVisibleLights()) {
-        const auto same = std::ranges::find(own, light.light, &VisibleLight::light);
-        numbers.push_back(same == own.end() ? -1
-                                            : pipelineContext.cullingResults.GetLightIndexMap()[static_cast<size_t>(same - own.begin())]);
-    }
-    results.SetLightIndexMap(numbers);
-    return results;
+    return pipelineContext.context->Cull(parameters);
 }
 
 void SceneView::Begin(PipelineContext& pipelineContext) const {
@@ -96,8 +83,7 @@ void SceneView::BeginTarget(PipelineContext& pipelineContext, const Target& targ
 }
 
 void SceneView::Throw(PipelineContext& pipelineContext, Material& material, SceneDraw receivers) const {
-    const OwnResults own(pipelineContext);
-    pipelineContext.cullingResults = Cull(pipelineContext);
+    const OtherResults other(pipelineContext, Cull(pipelineContext));
     SetMatrix(material);
     receivers.material = &material;
     receivers.hasObjectData = false;

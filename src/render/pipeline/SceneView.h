@@ -2,6 +2,7 @@
 
 #include "engine/graphics/renderers/Projector.h"
 #include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/passes/ForwardLight.h"
 #include "render/pipeline/passes/ShaderConstants.h"
 #include "render/pipeline/targets/RenderTarget.h"
 
@@ -28,20 +29,19 @@ private:
 // The scene as it is seen from another place than the camera's, or through another lens.
 struct SceneView {
     Matrix4x4 view, projection;
-    int cullingMask = -1;
+    int cullingMask = 0; // at first that of the camera
     bool isMirrored = false;
     const ViewChoices* choices = nullptr; // of this view
 
     // Cuts off what lies behind the mirror and up to `clipPlaneOffset` before it.
     static SceneView Mirrored(const Camera& camera, const Vector3& normal, const Vector3& point, float clipPlaneOffset = 0);
-    static SceneView From(const Projector& projector);
+    static SceneView From(const Projector& projector, const Camera& camera);
     static SceneView WithFieldOfView(const Camera& camera, float fieldOfView); // degrees
 
-    // Runs `draw` with culling results and shader values for this view.
+    // Runs `draw` with culling results, lights and shader values for this view.
     // Afterwards the camera's own ones are restored, also after an error.
     template <class F> void Show(PipelineContext& pipelineContext, F&& draw) const {
-        const OwnResults own(pipelineContext);
-        pipelineContext.cullingResults = Cull(pipelineContext);
+        const OtherResults other(pipelineContext, Cull(pipelineContext));
         Look(pipelineContext, draw);
     }
     // Does the same into a texture with its own depth, and clears both before.
@@ -65,14 +65,17 @@ struct SceneView {
     void SetMatrix(Material& material) const { material.SetMatrix("_ProjectionMatrix", projection * view); }
 
 private:
-    struct OwnResults {
+    // Takes the place of the camera's own results until the end of the scope.
+    struct OtherResults {
         PipelineContext& context;
-        const CullingResults results;
-        explicit OwnResults(PipelineContext& context) : context(context), results(context.cullingResults) {}
-        ~OwnResults() { context.cullingResults = results; }
+        const CullingResults own;
+        OtherResults(PipelineContext& context, const CullingResults& results) : context(context), own(context.cullingResults) {
+            ForwardLight::UseResults(context, results);
+        }
+        ~OtherResults() { ForwardLight::UseResults(context, own); }
     };
 
-    CullingResults Cull(const PipelineContext& pipelineContext) const; // lit as the camera sees it
+    CullingResults Cull(const PipelineContext& pipelineContext) const;
     void Begin(PipelineContext& pipelineContext) const;
     static void BeginTarget(PipelineContext& pipelineContext, const Target& target, const Color& background);
 };

@@ -118,6 +118,8 @@ TEST_F(CullingTest, LightsByBrightness) {
     lamp("near", {0, 0, 5}, 1, 10);
     lamp("behind", {0, 0, -20}, 9, 10);
     lamp("masked", {0, 0, 6}, 0.5f, 10).cullingMask = ~1;
+    camera.cullingMask = ~(1 << 7);
+    lamp("of a window", {0, 0, 6}, 2, 10).cullingMask = 1 << 7;
     MakeSun(Vector3::down, 0.1f).sceneObject->name = "sun";
     CullingResults results = CullingResults::Cull(camera.GetCullingParameters());
     std::string names;

@@ -3,6 +3,7 @@
 #include "core/scene/GameLayers.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/graphics/pipeline/ScreenCapture.h"
 #include "engine/platform/Time.h"
 #include "render/features/projectors/NpcModelFovHack.h"
 #include "render/features/projectors/ProjectorStartup.h"
@@ -59,6 +60,18 @@ TEST_F(ProjectorTest, TwoFiguresThrowTwoShadowsOnGroundAndWall) {
     DestroyNow(shadows[0]->sceneObject);
     Frame::Run();
     ExpectPicture("projected_shadow");
+
+    SceneObject& figure = *shadows[1]->target->sceneObject;
+    const auto look = [] {
+        Frame::Run();
+        const auto pixels = ScreenCapture::CaptureAsTexture()->GetRawTextureData();
+        return std::vector(pixels.begin(), pixels.end());
+    };
+    figure.SetActive(false);
+    const auto without = look();
+    figure.SetActive(true);
+    figure.layer = 7;
+    EXPECT_EQ(look(), without) << "whom the camera leaves out throws none";
 }
 
 TEST_F(ProjectorTest, ProjectedShadowsFollowTheHeroLight) {
@@ -149,6 +162,15 @@ TEST_F(ProjectorTest, FurGrowsInShells) {
     startup.cullingMask = {1 << 3};
     Frame::Run();
     ExpectPicture("fur");
+
+    SceneObject& post = MakeBox({-2, 1, 0}, {0.6f, 2, 0.1f}, Color::green, 1);
+    const BakedInstances baked(std::array{post.GetComponent<MeshRenderer>()});
+    MakePlate(0, {-2, 1, -0.5f}, {0.6f, 2, 0.02f}, Color::red);
+    startup.cullingMask = {-1};
+    Frame::Run();
+    const Vector3 middle = camera.WorldToScreenPoint({-2, 1, -0.5f});
+    const Color32 pixel = ScreenPixel(Maths::ToInt(middle.x), Maths::ToInt(middle.y));
+    EXPECT_GT(pixel.r, pixel.g) << "baked things are not drawn once more, over what is before them";
 }
 
 TEST_F(ProjectorTest, AFigureHasAFieldOfViewOfItsOwn) {

@@ -33,17 +33,25 @@ TEST_F(SceneViewTest, AMirrorShowsWhatTheCameraItselfDoesNotSee) {
     MakePlate(0, {0, 5, 0}, {1, 0.1f, 1}, Color::red);
     MakePlate(0, {1, 5, 1}, {1, 0.1f, 1}, Color::green);  // right and up as the camera sees the ground
     MakePlate(0, {-1, -1, 0}, {1, 0.1f, 1}, Color::blue); // below the ground
+    Light& lamp = MakeSun(Vector3::down);
+    lamp.type = LightType::Point, lamp.range = 2;
+    lamp.transform->SetPosition({0, 5, 0});
     const RenderTextureDescriptor size{.width = 64, .height = 64, .depthBufferBits = 16};
     const Ref<RenderTexture> mirror = New<RenderTexture>(size);
     Vector4 eye;
+    std::vector<float> lamps;
+    const auto countLamps = [&] { lamps.push_back(Shader::Globals().GetVector("_AdditionalLightsCount").x); };
     At(PassEvent::BeforeEarlyDrawPass, [&](PipelineContext& context) {
         SceneView::Mirrored(camera, Vector3::up, {}).Show(context, Target::Of(*mirror), Color::white, [&] {
             eye = Shader::Globals().GetVector("_WorldSpaceCameraPos");
+            countLamps();
             SceneDraw{.parts = SceneParts::Transparent}.Draw(context);
         });
+        countLamps();
     });
     Frame::Run();
     EXPECT_NEAR(eye.y, -2, 1e-4f);
+    EXPECT_EQ(lamps, (std::vector<float>{1, 0})) << "lamps of the mirror's view, then the camera's";
     EXPECT_NEAR(Shader::Globals().GetVector("_WorldSpaceCameraPos").y, 2, 1e-4f);
     EXPECT_TRUE(Is(Pixel(*mirror, 32, 32), 255, 0, 0));
     EXPECT_TRUE(Is(Pixel(*mirror, 40, 40), 0, 255, 0));

@@ -198,7 +198,7 @@ TEST_F(SettingsTest, QualityLimitsWhatIsDrawn) {
     context.AssemblySetting();
     const auto mask = [&](RenderingLayerMask wanted) {
         return static_cast<RenderingLayerMask>(
-            RenderPipelineUtil::CreateFilteringSettings(context, opaqueQueues, -1, wanted).renderingLayerMask);
+            RenderPipelineUtil::CreateFilteringSettings(context, opaqueQueues, wanted).renderingLayerMask);
     };
     EXPECT_EQ(mask(Default), Default | DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ);
     EXPECT_EQ(mask(Reflection), Reflection);

@@ -126,6 +126,13 @@ TEST_F(ShadowsFromAbove, WhoCastsAndWhereItIsSeen) {
     sun.transform->SetLocalScale(Vector3::one * 360); // as a sun object does
     EXPECT_EQ(Shade(), shade);
 
+    constexpr int unseen = 7;
+    MakeCaster(PrimitiveType::Cube, {-20000, 20000, 0}).layer = unseen;
+    EXPECT_EQ(Shade(), shade) << "what the camera leaves out spoils no other shadow";
+    cube.layer = unseen;
+    EXPECT_EQ(Shade(), 0) << "nor does it throw one";
+    cube.layer = 0;
+
     auto& renderer = *cube.GetComponent<Renderer>();
     renderer.renderingLayerMask = 1;
     EXPECT_EQ(Shade(), 0) << "not among those that cast";

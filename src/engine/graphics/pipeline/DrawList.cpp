@@ -26,7 +26,7 @@ static Vector3 FindEye() {
 
 DrawList::DrawList(const CullingResults& results, const DrawingSettings& drawing, const FilteringSettings& filtering,
                    const RenderStateBlock& state)
-    : drawing(drawing), filtering(filtering), state(state), data(results, drawing.perObjectData), choices(results.GetParameters().choices),
+    : drawing(drawing), filtering(filtering), state(state), data(results, drawing.perObjectData), seen(results.GetParameters()),
       eye(FindEye()), forward(drawing.camera->transform->GetForward()) {
     memory.items.clear();
     memory.keys.clear();
@@ -42,7 +42,7 @@ bool DrawList::IsWanted(const Renderer& renderer) const {
     return renderer.slot >= 0 && (!(own & filtering.limitLayers) || own & filtering.shownLayers) &&
            ViewChoices::LayersOf(renderer, FindChoice(renderer)) & filtering.renderingLayerMask &&
            LayerMask::Bit(renderer.GetLayer()) & filtering.layerMask &&
-           (!renderer.onlyCamera || renderer.onlyCamera == drawing.camera); // nor does it cast shadows for others
+           seen.Shows(renderer.GetLayer(), renderer.onlyCamera); // else it casts no shadow either
 }
 
 void DrawList::Add(std::span<Renderer* const> renderers) {
@@ -118,12 +118,11 @@ void DrawList::Add(Renderer& renderer, const ViewChoice* choice, Material& mater
         for (const auto& [pass, tagIndex] : passes) add(material, pass, tagIndex);
 }
 
-void DrawList::AddCanvases(int cullingMask) {
+void DrawList::AddCanvases() {
     const bool isQueueWanted = CanvasBatch::queue >= filtering.queueMin && CanvasBatch::queue <= filtering.queueMax;
     if (!isQueueWanted || !(filtering.renderingLayerMask & 1) || drawing.overrideMaterial) return;
     for (const CanvasBatch* batch : CanvasBatch::all)
-        if ((!batch->onlyCamera || batch->onlyCamera == drawing.camera) && batch->material &&
-            LayerMask::Bit(batch->layer) & filtering.layerMask & cullingMask)
+        if (batch->material && LayerMask::Bit(batch->layer) & filtering.layerMask && seen.Shows(batch->layer, batch->onlyCamera))
             Add(*batch);
 }
 

@@ -16,7 +16,7 @@ public:
              const RenderStateBlock& state);
 
     void Add(std::span<Renderer* const> renderers);
-    void AddCanvases(int cullingMask); // that the camera sees
+    void AddCanvases();
     void Submit();
 
     // Passes for shadows move things a little away from the light, or they would lie in their own shadow. Other passes are moved by this.
@@ -65,10 +65,10 @@ private:
     const FilteringSettings& filtering;
     const RenderStateBlock& state;
     const ObjectData data;
-    const ViewChoices* const choices;
+    const CullingParameters& seen;
     const Vector3 eye, forward;
 
-    const ViewChoice* FindChoice(const Renderer& renderer) const { return choices ? choices->Find(renderer) : nullptr; }
+    const ViewChoice* FindChoice(const Renderer& renderer) const { return seen.choices ? seen.choices->Find(renderer) : nullptr; }
     bool IsWanted(const Renderer& renderer) const;
     void Build(std::span<Renderer* const> renderers);
     void Add(Renderer& renderer, const ViewChoice* choice, Material& material, int part);

@@ -36,7 +36,7 @@ void RenderContext::DrawRenderers(const CullingResults& results, const DrawingSe
     if (drawing.tags.all.empty()) return;
     DrawList list(results, drawing, filtering, state);
     list.Add(results.GetRenderers());
-    list.AddCanvases(results.GetParameters().cullingMask);
+    list.AddCanvases();
     list.Submit();
 }
 

@@ -37,6 +37,11 @@ struct CullingParameters {
     float shadowDistance = 0;
     int options = ShadowCasters | Lights;
     const ViewChoices* choices = nullptr; // what is drawn with less detail, or not at all; must stay until the camera is done
+
+    // Whatever is drawn or lit by the results asks this. `onlyCamera` is the one that sees the thing; null: all do.
+    bool Shows(int layer, const Camera* onlyCamera = nullptr) const {
+        return cullingMask & LayerMask::Bit(layer) && (!onlyCamera || onlyCamera == camera);
+    }
 };
 
 // Looks along its object's z.

@@ -56,9 +56,7 @@ CullingResults CullingResults::Cull(const CullingParameters& parameters) {
     for (size_t i = 0; i < isOutside.size(); ++i) {
         if (isOutside[i] || !table.owner[i]) continue;
         Renderer& renderer = *table.owner[i];
-        if (renderer.forceRenderingOff || renderer.isHiddenByLevel || !(LayerMask::Bit(renderer.GetLayer()) & parameters.cullingMask))
-            continue;
-        if (renderer.onlyCamera && renderer.onlyCamera != parameters.camera) continue;
+        if (renderer.forceRenderingOff || renderer.isHiddenByLevel || !parameters.Shows(renderer.GetLayer(), renderer.onlyCamera)) continue;
         const ViewChoice* choice = parameters.choices ? parameters.choices->Find(renderer) : nullptr;
         if (choice && !ViewChoices::LayersOf(renderer, choice)) continue; // this view draws nothing of it, so it does not count as seen
         renderer.lastCull = number;
@@ -79,6 +77,7 @@ void CullingResults::Data::FindLights() {
     const Vector3 eye = parameters.camera->transform->GetPosition();
     brightness.clear();
     for (Light* light : Light::All()) {
+        if (!(light->cullingMask & parameters.cullingMask)) continue; // it lights nothing that is seen
         const Vector3 position = light->transform->GetPosition();
         const bool isSun = light->type == LightType::Directional;
         const float range = light->range, distance = Maths::Distance(eye, position);

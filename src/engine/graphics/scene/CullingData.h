@@ -15,6 +15,9 @@ struct CullingResults::Data {
 
     void FindLights();
     void FindReflectionProbes();
+    bool Casts(const Renderer& renderer, const Light& light) const; // a shadow that this view shows
+    // Returns where along the light the first box begins that casts a shadow into the planes; infinite if there is none.
+    float FindNearestCaster(const FrustumPlanes& planes, const Light& light) const;
 };
 
 } // namespace Engine

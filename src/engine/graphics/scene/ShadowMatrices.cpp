@@ -30,16 +30,18 @@ struct Slice {
     }
 };
 
-bool Casts(const Renderer* renderer, const Light& light) {
-    return renderer && renderer->CastsShadows() && renderer->GetDrawnLayers() & light.renderingLayerMask;
+} // namespace
+
+bool CullingResults::Data::Casts(const Renderer& renderer, const Light& light) const {
+    return renderer.CastsShadows() && renderer.GetDrawnLayers() & light.renderingLayerMask &&
+           parameters.Shows(renderer.GetLayer(), renderer.onlyCamera);
 }
 
-// Returns where along the light the first box begins that casts a shadow into the planes; infinite if there is none.
-float NearestCaster(const FrustumPlanes& planes, const Light& light) {
+float CullingResults::Data::FindNearestCaster(const FrustumPlanes& planes, const Light& light) const {
     const Vector3 direction = light.transform->GetForward();
     float nearest = std::numeric_limits<float>::infinity();
     for (const Renderer* caster : RendererTable::FindCasters(planes)) {
-        if (!Casts(caster, light)) continue;
+        if (!Casts(*caster, light)) continue;
         const Bounds box = RendererTable::BoxOf(*caster);
         const Vector3 reach = Vector3::Each([](float d, float e) { return std::abs(d) * e; }, direction, box.extents);
         nearest = std::min(nearest, Maths::Dot(box.center, direction) - reach.Sum());
@@ -47,14 +49,12 @@ float NearestCaster(const FrustumPlanes& planes, const Light& light) {
     return nearest;
 }
 
-} // namespace
-
 bool CullingResults::GetShadowCasterBounds(int light, Bounds& out) const {
     const RendererTable& table = RendererTable::Latest();
     const Vector3 eye = data->parameters.camera->transform->GetPosition();
     bool isFirst = true;
     for (size_t i = 0; i < table.GetCount(); ++i) {
-        if (!Casts(table.owner[i], *data->lights[static_cast<size_t>(light)].light)) continue;
+        if (!table.owner[i] || !data->Casts(*table.owner[i], *data->lights[static_cast<size_t>(light)].light)) continue;
         const Bounds box = table.At(i);
         const Vector3 gap = Vector3::Each([](float a, float e) { return std::max(std::abs(a) - e, 0.0f); }, eye - box.center, box.extents);
         if (gap.Magnitude() > data->parameters.shadowDistance) continue;
@@ -87,7 +87,7 @@ bool CullingResults::ComputeDirectionalShadowMatrices(int light, int split, int 
     out.planes = {
         Plane{right, halfWidth - x}, Plane{-right, halfWidth + x}, Plane{up, halfWidth - y}, Plane{-up, halfWidth + y}, Plane{{}, 0},
         Plane{-forward, farSide}};
-    const float nearest = NearestCaster(out.planes, sun);
+    const float nearest = data->FindNearestCaster(out.planes, sun);
     if (nearest == std::numeric_limits<float>::infinity()) return false;
 
     const float start = nearest - nearPlane;
@@ -102,7 +102,7 @@ bool CullingResults::ComputeSpotShadowMatrices(int light, Matrix4x4& view, Matri
     view = Matrix4x4::Scale({1, 1, -1}) * pose.Inverse();
     projection = Matrix4x4::Perspective(spot.spotAngle, 1, spot.shadowNearPlane, spot.range);
     out = {spot.transform->GetPosition(), spot.range, GeometryUtility::CalculateFrustumPlanes(projection * view)};
-    return NearestCaster(out.planes, spot) != std::numeric_limits<float>::infinity();
+    return data->FindNearestCaster(out.planes, spot) != std::numeric_limits<float>::infinity();
 }
 
 } // namespace Engine

@@ -30,10 +30,9 @@ void QxReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
     }
     SceneView view =
         SceneView::Mirrored(*pipelineContext.camera, normal.value_or(transform->GetUp()), transform->GetPosition(), clipPlaneOffset);
-    view.cullingMask = cullingMask;
+    view.cullingMask &= cullingMask;
     const SceneDraw draw{.parts = drawTag,
                          .tags = {PassTags::ofCameras, cheaperTags},
-                         .layerMask = cullingMask,
                          .renderingLayerMask = renderMask,
                          .hasObjectData = cheaperTags.empty()};
     const Color background = drawTag & SceneParts::Sky ? pipelineContext.camera->backgroundColor : Color::clear;

@@ -33,7 +33,6 @@ void PVSEditorViewFeature::Execute(PassEvent passEvent, PipelineContext& pipelin
     if (passEvent != PassEvent::AfterRenderingTransparents || !material) return;
     SceneDraw{.parts = SceneParts::Solid | SceneParts::Transparent,
               .tags = std::span(&ShaderTagIds::Forward, 1),
-              .layerMask = pipelineContext.camera->cullingMask,
               .renderingLayerMask = RenderingLayerMask::PVSEditorInVisible,
               .material = material.Get()}
         .Draw(pipelineContext);

@@ -13,9 +13,8 @@ void NpcModelFovHack::OnEnable() {
 
 void QxFovHack::Execute(PassEvent, PipelineContext& pipelineContext) {
     SceneView view = SceneView::WithFieldOfView(*pipelineContext.camera, fieldOfView);
-    view.cullingMask = cullMask.value;
-    const SceneDraw figures{
-        .parts = SceneParts::Transparent, .layerMask = cullMask.value, .renderingLayerMask = RenderingLayerMask::Default};
+    view.cullingMask = cullMask.value; // the camera itself mostly leaves them out
+    const SceneDraw figures{.parts = SceneParts::Transparent, .renderingLayerMask = RenderingLayerMask::Default};
     view.Show(pipelineContext, [&] { figures.Draw(pipelineContext); });
 }
 

@@ -11,7 +11,7 @@ ENGINE_DESCRIBE(ProjectorEx) {}
 
 void ProjectorEx::Execute(PassEvent, PipelineContext& pipelineContext) {
     if (!projector || !projector->material) return;
-    SceneView::From(*projector)
+    SceneView::From(*projector, *pipelineContext.camera)
         .Throw(pipelineContext, *projector->material,
                {.parts = isTransparent ? SceneParts::Transparent : SceneParts::Solid, .layerMask = ~projector->ignoreLayers});
 }

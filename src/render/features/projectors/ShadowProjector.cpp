@@ -71,7 +71,7 @@ void ShadowProjector::Execute(PassEvent passEvent, PipelineContext& pipelineCont
     if (passEvent == PassEvent::BeforeEarlyDrawPass)
         DrawCasters(pipelineContext);
     else if (shadow && shadowReceive)
-        SceneView::From(*projector)
+        SceneView::From(*projector, *pipelineContext.camera)
             .Throw(pipelineContext, ShowShadow(), {.parts = SceneParts::Solid, .renderingLayerMask = RenderingLayerMask::ShadowReceive});
 }
 
@@ -84,13 +84,14 @@ void ShadowProjector::DrawCasters(PipelineContext& pipelineContext) {
                       .renderingLayerMask = RenderingLayerMask::ShadowCaster,
                       .hasObjectData = false,
                       .material = isReplaceShadow ? shadowCaster.Get() : nullptr};
+    SceneView light = SceneView::From(*projector, *pipelineContext.camera);
     if (isUIProjector) {
+        light.cullingMask = LayerMask::Bit(GameLayers::UI3D);
         casters.parts = SceneParts::Transparent;
-        casters.layerMask = LayerMask::Bit(GameLayers::UI3D);
         casters.renderingLayerMask = RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod;
     }
-    SceneView::From(*projector).Show(pipelineContext, Target::Of(*shadow), Color::clear, [&] { casters.Draw(pipelineContext); });
-    if (isUIProjector && shadowReceive) SceneView::From(*projector).SetMatrix(ShowShadow());
+    light.Show(pipelineContext, Target::Of(*shadow), Color::clear, [&] { casters.Draw(pipelineContext); });
+    if (isUIProjector && shadowReceive) light.SetMatrix(ShowShadow());
 }
 
 Material& ShadowProjector::ShowShadow() const {

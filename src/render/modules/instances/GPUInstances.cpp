@@ -39,12 +39,14 @@ void GPUInstances::Step() {
 void GPUInstances::Draw(PipelineContext& pipelineContext, PassTags tags, int layerMask, Material* material) {
     static const std::array instead = {ShaderTagIds::Forward, ShaderTagIds::Forward_Mid, ShaderTagIds::Forward_Low};
     if (batches.empty() || !SystemInfos::IsSupportsInstancing()) return;
-    if (tags.preferred.empty()) tags.preferred = instead;
+    if (tags.preferred.empty() && tags.all.front() == ShaderTagIds::Forward) tags.preferred = instead;
+    const CullingParameters& seen = pipelineContext.cullingResults.GetParameters();
     const uint32_t shownLayers = LayerBits::ShownAt(pipelineContext.quality->GetLevel());
     FollowLight();
     pipelineContext.Record("GPUInstances", [&](CommandBuffer& buffer) {
         for (auto& [key, batch] : batches) {
-            if (!(layerMask & LayerMask::Bit(batch.item.layer)) || !(shownLayers & batch.item.renderingLayerMask)) continue;
+            const bool isShown = seen.Shows(batch.item.layer) && layerMask & LayerMask::Bit(batch.item.layer);
+            if (!isShown || !(shownLayers & batch.item.renderingLayerMask)) continue;
             if (!batch.objects && !batch.item.matrices.empty()) batch.Light();
             if (material)
                 batch.Draw(buffer, *material, 0);

@@ -43,7 +43,7 @@ public:
     int AddInstancing(InstancingDrawItem item, const SceneObject& owner); // returns a key, from 1 on
     void RemoveInstancing(int key) { batches.erase(key); }
     // Draws these passes, or the first one of `material`.
-    void Draw(PipelineContext& pipelineContext, PassTags tags, int layerMask, Material* material = nullptr);
+    void Draw(PipelineContext& pipelineContext, PassTags tags, int layerMask = -1, Material* material = nullptr);
 
     void Step() override;
     void Dispose() override { scene = nullptr; } // scenes remove their own batches

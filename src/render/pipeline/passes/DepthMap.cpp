@@ -17,7 +17,7 @@ void DrawDepth(const PipelineContext& pipelineContext, RenderQueueRange queues, 
     DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(pipelineContext, tags, sorting);
     drawing.isForDepth = true, drawing.perObjectData = 0;
     const FilteringSettings filtering = RenderPipelineUtil::CreateFilteringSettings(
-        pipelineContext, queues, pipelineContext.camera->cullingMask, RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod);
+        pipelineContext, queues, RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod);
     pipelineContext.context->DrawRenderers(pipelineContext.cullingResults, drawing, filtering);
 }
 

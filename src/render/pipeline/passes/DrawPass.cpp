@@ -64,8 +64,7 @@ void DrawPass::UpdateExtraShaderTag() {
 }
 
 void DrawPass::Draw(const PipelineContext& pipelineContext, const Selection& selection) const {
-    const FilteringSettings filtering =
-        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, selection.queues, pipelineContext.camera->cullingMask, selection.mask);
+    const FilteringSettings filtering = RenderPipelineUtil::CreateFilteringSettings(pipelineContext, selection.queues, selection.mask);
     const PassTags tags(pipelineContext.IsUICamera() ? uiTagIdList : tagIdList, selection.preferredTags);
     DrawingSettings drawing = RenderPipelineUtil::CreateDrawingSettings(pipelineContext, tags, selection.sorting);
     if (selection.isForDepth) drawing.isForDepth = true, drawing.perObjectData = 0;
@@ -87,7 +86,7 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
     setOffAlphaTest(false);
     DrawSkybox(pipelineContext);
     pipelineContext.Run("GPUInstances", PipelineContext::ProfilingLevel::Level2,
-                        [&] { Modules::GPUInstances::Instance().Draw(pipelineContext, tagIdList, pipelineContext.camera->cullingMask); });
+                        [&] { Modules::GPUInstances::Instance().Draw(pipelineContext, tagIdList); });
     pipelineContext.Run("Clusters", PipelineContext::ProfilingLevel::Level2,
                         [&] { Cluster::Clusters::Instance().DrawOpaque(pipelineContext, tagIdList); });
     pipelineContext.Run("Terrains", PipelineContext::ProfilingLevel::Level2, [&] { Terrain::Terrains::Instance().Draw(pipelineContext); });

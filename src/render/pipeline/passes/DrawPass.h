@@ -24,7 +24,7 @@ private:
     int extraShaderTagSession = -1;
     std::vector<int> tagIdList, uiTagIdList; // the usual ones, then those that were added
 
-    // One draw of what the camera's layers hold.
+    // One draw of what the camera sees.
     struct Selection {
         RenderQueueRange queues;
         RenderingLayerMask mask;

@@ -20,9 +20,13 @@ Vector4 ToVector(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
 
 void ForwardLight::Execute(ProcessStep step, PipelineContext& pipelineContext) {
     if (step == ProcessStep::MonitorRenderBegin || step == ProcessStep::PipelineDispose) return ClearLights();
-    if (step != ProcessStep::CamerRender) return;
-    const int main = pipelineContext.mainLightIndex = pipelineContext.cullingResults.GetMainLightIndex();
-    if (main >= 0) SetupMainLight(pipelineContext.cullingResults.GetVisibleLights()[static_cast<size_t>(main)]);
+    if (step == ProcessStep::CamerRender) UseResults(pipelineContext, pipelineContext.cullingResults);
+}
+
+void ForwardLight::UseResults(PipelineContext& pipelineContext, const CullingResults& results) {
+    pipelineContext.cullingResults = results;
+    const int main = pipelineContext.mainLightIndex = results.GetMainLightIndex();
+    if (main >= 0) SetupMainLight(results.GetVisibleLights()[static_cast<size_t>(main)]);
     SetupAdditionalLights(pipelineContext);
 }
 

@@ -8,6 +8,8 @@ namespace SrpEngine {
 class ForwardLight : public IExecute {
 public:
     void Execute(ProcessStep step, PipelineContext& pipelineContext) override;
+    // Lets the context draw by these results, and shaders know their lights.
+    static void UseResults(PipelineContext& pipelineContext, const CullingResults& results);
 
     // For things that are not drawn as renderers. All lamps of the lists light them.
     static void UpdateMaterialBlock(PropertyBlock& block);

@@ -101,7 +101,7 @@ void MainShadowmap::DrawCascades(PipelineContext& pipelineContext) const {
                             FilterMode::Bilinear, TextureLife::Frame);
     });
     const FilteringSettings filtering =
-        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, {0, RenderQueue::last}, -1, setting.renderingLayerMask);
+        RenderPipelineUtil::CreateFilteringSettings(pipelineContext, {0, RenderQueue::last}, setting.renderingLayerMask);
     RenderTarget& targets = RenderTarget::Instance();
     targets.PushColorRt(pipelineContext, Target::Named(shadowmap.id), RenderBufferAction::ColorLoadStoreClearAll);
     for (int i = 0; i < cascadeCount; ++i) {
