@@ -165,6 +165,28 @@ TEST_F(PostEffectPictures, EachShowsAndLeavesScreensAlone) {
     EXPECT_EQ(Picture(), plain) << "all are off again";
 }
 
+// As that of a figure for a window.
+TEST_F(PostEffectTest, AClearBackgroundStaysClear) {
+    const Ref<RenderTexture> target = New<RenderTexture>(RenderTextureDescriptor{.width = 64, .height = 48, .depthBufferBits = 16});
+    Camera& camera = MakeMainCamera({0, 20, 0}, {0, 30, 1});
+    camera.clearFlags = CameraClearFlags::SolidColor;
+    camera.backgroundColor = Color::clear;
+    camera.SetTargetTexture(target.Get());
+    const auto look = [&](const char* name) {
+        Frame::Run();
+        EXPECT_EQ(Pixel(*target, 32, 24).a, 0) << name;
+        volume->profile->components.clear();
+    };
+    look("plain");
+    auto& blur = Add<DepthOfField>();
+    blur.mode.Override(DepthOfFieldMode::Gaussian);
+    blur.gaussianStart.Override(2);
+    blur.gaussianEnd.Override(5);
+    look("depth of field");
+    Add<RadiaBlur>().blurFactor.Override(0.05f);
+    look("radial blur");
+}
+
 // How far apart on average, of 255.
 static double Difference(const std::vector<std::byte>& a, const std::vector<std::byte>& b) {
     double sum = 0;
