@@ -1,4 +1,6 @@
 #include "render/modules/ModuleTest.h"
+
+#include "engine/scene/LoadedScene.h"
 #include "render/modules/props/DynLODAnimatorSRPScene.h"
 #include "render/modules/props/DynLODEffectSRPScene.h"
 #include "render/modules/pvs/PVSRenderer.h"
@@ -147,13 +149,16 @@ TEST_F(PropTest, CellsTellWhatWallsHide) {
         camera.transform->SetPosition(from);
         After(1);
         std::string seen;
-        for (int i = -1; i < 9; ++i) seen += SRPSceneOcclusionCulling::IsOcclusionVisible(i) ? '#' : '.';
+        for (int i = -1; i < 9; ++i) seen += SRPSceneOcclusionCulling::IsOcclusionVisible(*scene, i) ? '#' : '.';
         return seen + (SRPSceneOcclusionCulling::IsPlanarHighQuality() ? "!" : "");
     };
     EXPECT_EQ(look({1, 1, -95}), "##.#.#.#.#!");
     EXPECT_EQ(look({-1, 1, -95}), "##########");
     EXPECT_EQ(look({1, 9, -95}), "##########!") << "in no cell";
     look({1, 1, -95});
+    const Ref<SceneObject> other = SceneObject::Make("Of another scene");
+    LoadedScene::Kept().TakeOver(*other);
+    EXPECT_TRUE(SRPSceneOcclusionCulling::IsOcclusionVisible(*other, 1));
     const Ref<SceneObject> next = SceneObject::Make("Next scene");
     auto& newer = *next->AddComponent<SRPSceneOcclusionCulling>();
     EXPECT_EQ(complaints, std::vector<std::string>{"[SRPSceneOcclusionCulling]当前场景存在多个实例"});

@@ -40,7 +40,7 @@ bool PlanarReflectionCullings::OnCulling(const PipelineContext& pipelineContext,
     SortPlanarList(pipelineContext);
     const Vector3 focus = Cameras::GetCameraFocusPosition();
     const auto isWanted = [&](const PlanarReflectionInfo& planar) {
-        if (!PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(planar.sceneIndex)) return false;
+        if (!PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(*planar.transform->sceneObject, planar.sceneIndex)) return false;
         const auto& [center, extents] = planar.bounds;
         if (Maths::Distance(focus, center) <= std::max(extents.x, extents.z) * cullObjScale) return true; // somebody stands at its shore
         return planar.transform->sceneObject->IsActiveInHierarchy() && planar.screenSize >= minShowCullScreenSize &&

@@ -104,7 +104,7 @@ void SceneLODCullingCPU::Culling(PipelineContext& pipelineContext) {
         const size_t index = (curObjectIndex + i) % count;
         LODRenderer& renderer = rendererList[index];
         if (!renderer.IsAsKnown()) continue;
-        renderer.SetInView(PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(renderer.sceneIndex));
+        renderer.SetInView(PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(*renderer.GetFilter()->sceneObject, renderer.sceneIndex));
         UpdateActive(renderer, sizes[index], data->GetMeshInfo(renderer.lodIndex).cullScreenSize, setting);
         if (i < detailed) UpdateDetail(renderer, sizes[index], setting, pipelineContext.optimize->useForwardMidLod);
         renderer.Choose(pipelineContext.choices);

@@ -18,7 +18,10 @@ void HiddenProps::Gather(const std::vector<int>& keys, const Modules::SRPSceneDa
     }
 }
 
-bool HiddenProps::IsBehindWalls(size_t prop) const { return !PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(props[prop].sceneIndex); }
+bool HiddenProps::IsBehindWalls(size_t prop) const {
+    const auto& [transform, sceneIndex, renderers] = props[prop];
+    return transform && !PVS::SRPSceneOcclusionCulling::IsOcclusionVisible(*transform->sceneObject, sceneIndex);
+}
 
 void HiddenProps::LeaveOut(size_t prop, ViewChoices& choices) const {
     for (const WeakRef<Renderer>& renderer : props[prop].renderers)

@@ -11,10 +11,10 @@ const PVSInfo* SRPSceneOcclusionCulling::FindInfo() {
     return instance && instance->enable && !hasGap && instance->data ? instance->data->GetPVSInfo(instance->infoIndex) : nullptr;
 }
 
-bool SRPSceneOcclusionCulling::IsOcclusionVisible(int sceneIndex) {
+bool SRPSceneOcclusionCulling::IsOcclusionVisible(const SceneObject& thing, int sceneIndex) {
     const PVSInfo* info = FindInfo();
     if (!info || sceneIndex < 0 || static_cast<size_t>(sceneIndex) >= info->visibleObjs.size()) return true;
-    return info->visibleObjs[static_cast<size_t>(sceneIndex)];
+    return info->visibleObjs[static_cast<size_t>(sceneIndex)] || thing.GetScene() != instance->sceneObject->GetScene();
 }
 
 bool SRPSceneOcclusionCulling::IsPlanarHighQuality() { return !FindInfo() || instance->usePlanarHighQuality; }

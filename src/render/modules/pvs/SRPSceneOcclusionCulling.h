@@ -15,8 +15,9 @@ public:
 
     Ref<PVSData> data;
 
-    static bool IsOcclusionVisible(int sceneIndex); // by its number from `SRPSceneData`
-    static bool IsPlanarHighQuality();              // false where ponds must save time
+    // `sceneIndex` is the thing's number from the `SRPSceneData` of its scene. Walls hide nothing of other scenes.
+    static bool IsOcclusionVisible(const SceneObject& thing, int sceneIndex);
+    static bool IsPlanarHighQuality(); // false where ponds must save time
     static void SetEnable(bool enable) {
         if (instance) instance->enable = enable;
     }
