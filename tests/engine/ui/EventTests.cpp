@@ -351,6 +351,24 @@ TEST_F(UiTest, ANestedCanvasWithoutALayerIsOnThatOfItsWindow) {
     }
 }
 
+TEST_F(UiTest, WhatACameraCutsOffCannotBeHit) {
+    UseScreen(32, 32);
+    Camera& camera = MakeCamera({0, 0, -10}, {0, 0, 0});
+    camera.rect = {0.5f, 0.5f, 0.5f, 0.5f};
+    Canvas& root = MakeCanvas(RenderMode::ScreenSpaceCamera);
+    root.worldCamera = &camera;
+    root.sceneObject->AddComponent<UI::GraphicRaycaster>();
+    MakeImage(root, {-32, -32, 64, 64}, Color::red);
+    Frame::Run();
+    const Ref<PointerEventData> data = New<PointerEventData>();
+    std::vector<RaycastResult> hits;
+    for (const auto& [x, isSeen] : {std::pair{24.0f, true}, {8.0f, false}}) {
+        data->position = {x, 24};
+        EventSystem::RaycastAll(*data, hits);
+        EXPECT_EQ(!hits.empty(), isSeen) << x;
+    }
+}
+
 TEST_F(EventTest, GroupsAndFiltersLetTouchesThrough) {
     CanvasGroup& group = *row->sceneObject->AddComponent<CanvasGroup>();
     group.SetInteractable(false);

@@ -38,8 +38,10 @@ static Camera* CameraOf(const Canvas& canvas) {
     return root->worldCamera ? root->worldCamera.Get() : Camera::Main();
 }
 
-static bool HasDrawn(const Camera* camera, const Canvas& canvas) {
-    return camera && camera->lastDrawn >= Time::GetFrameCount() - 1 && camera->cullingMask & LayerMask::Bit(canvas.GetLayer());
+// Whether it has drawn the canvas there.
+static bool HasDrawn(const Camera* camera, const Canvas& canvas, const Vector2& point) {
+    return camera && camera->lastDrawn >= Time::GetFrameCount() - 1 && camera->cullingMask & LayerMask::Bit(canvas.GetLayer()) &&
+           camera->PixelRect().Contains(point);
 }
 
 // Returns the distance by which cameras sort canvases.
@@ -51,7 +53,7 @@ static float DistanceTo(const RectTransform& root, const Camera& camera) {
 static void FindGraphics(const Canvas* canvas, const PointerEventData& data, std::vector<RaycastResult>& list) {
     if (!canvas || !canvas->IsActiveAndEnabled()) return;
     Camera* camera = canvas->IsOverlay() ? nullptr : CameraOf(*canvas);
-    if (!canvas->IsOverlay() && !HasDrawn(camera, *canvas)) return;
+    if (!canvas->IsOverlay() && !HasDrawn(camera, *canvas, data.position)) return;
     const auto& root = static_cast<const RectTransform&>(*canvas->GetRootCanvas()->transform);
     const Ray ray = RectTransformUtility::ScreenPointToRay(camera, data.position);
     Vector2 onRoot, local;
