@@ -5,6 +5,9 @@
 #include "engine/graphics/renderers/RendererTable.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/AfterCopy.h"
+
+#include <algorithm>
 
 namespace Engine {
 
@@ -19,6 +22,10 @@ ENGINE_DESCRIBE(Renderer) {
         .Field("reflectionProbeUsage", &Renderer::reflectionProbeUsage)
         .Field("lightmapIndex", &Renderer::lightmapIndex)
         .Field("lightmapScaleOffset", &Renderer::lightmapScaleOffset);
+    AfterCopy<Renderer, [](Renderer& copy, const Renderer& source, const Copies&) {
+        for (size_t i = 0; i < source.ownMaterials.size(); ++i)
+            if (source.Owns(i)) copy.Own(i);
+    }>();
 }
 
 void Renderer::SetEnabled(bool on) {
@@ -42,14 +49,19 @@ void Renderer::SetSharedMaterial(Material* material) {
     sharedMaterials[0] = material;
 }
 
+bool Renderer::Owns(size_t index) const {
+    return index < std::min(ownMaterials.size(), sharedMaterials.size()) && sharedMaterials[index] &&
+           ownMaterials[index] == sharedMaterials[index]->GetInstanceID();
+}
+
 // Replaces a material that others may use, too, with a copy.
 void Renderer::Own(size_t index) {
-    ownMaterials.resize(sharedMaterials.size());
     Ref<Material>& material = sharedMaterials[index];
-    if (!material || ownMaterials[index] == material->GetInstanceID()) return;
+    if (!material || Owns(index)) return;
     const Ref<Material> copy = New<Material>(*material);
     copy->name += " (Instance)";
     material = copy;
+    ownMaterials.resize(sharedMaterials.size());
     ownMaterials[index] = copy->GetInstanceID();
 }
 

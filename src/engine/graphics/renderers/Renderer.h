@@ -131,6 +131,7 @@ private:
     };
     mutable std::unique_ptr<ProbeLight> probeLight;
 
+    bool Owns(size_t index) const;
     void Own(size_t index);
     const float* FindProbeLight(const LightProbes& probes, const Vector3& position) const; // null if there are no probes
 
