@@ -122,8 +122,8 @@ void MainShadowmap::DrawCascades(PipelineContext& pipelineContext) const {
 }
 
 void MainShadowmap::SetReceiverValues(const PipelineContext& pipelineContext) const {
-    static const PropertyName matrices("_MainLightWorldToShadow"), params("_MainLightShadowParams"), size("_MainLightShadowmapSize"),
-        radii("_CascadeShadowSplitSphereRadii");
+    static const PropertyName matrices("_MainLightWorldToShadow"), params("_MainLightShadowParams"), viewForward("_MainLightShadowView"),
+        size("_MainLightShadowmapSize"), radii("_CascadeShadowSplitSphereRadii");
     static const std::array<PropertyName, 4> spheres = {"_CascadeShadowSplitSpheres0", "_CascadeShadowSplitSpheres1",
                                                         "_CascadeShadowSplitSpheres2", "_CascadeShadowSplitSpheres3"};
     // For authors' shaders that soften shadows themselves.
@@ -144,7 +144,9 @@ void MainShadowmap::SetReceiverValues(const PipelineContext& pipelineContext) co
     }
     const Light& light = *MainLight(pipelineContext).light;
     globals.SetMatrixArray(matrices, toShadow);
+    const Vector3 forward = pipelineContext.camera->transform->GetForward();
     globals.SetVector(params, {light.shadowStrength, 0, 0, 0});
+    globals.SetVector(viewForward, {forward.x, forward.y, forward.z, 0});
     globals.SetVector(radii, {squares[0], squares[1], squares[2], squares[3]});
     globals.SetVector(size, {1 / w, 1 / h, w, h});
     for (size_t i = 0; i < 4; ++i) globals.SetVector(taps[i], {(i % 2 ? 0.5f : -0.5f) / w, (i / 2 ? 0.5f : -0.5f) / h, 0, 0});
