@@ -71,18 +71,18 @@ void Clusters::DrawOpaque(PipelineContext& pipelineContext, std::span<const int>
     }
     if (std::exchange(hasChanged, false)) drawn->buffers.SetObjects(shown->GetObjects(), isDrawn);
     UpdateSurroundings();
-    const auto sort = [&](CommandBuffer& buffer, const auto& size) {
-        drawn->buffers.Sort(pipelineContext, buffer, size.useSizeCulling ? &size.sizeSetting : nullptr);
-    };
+    const SizeSetting* size = setting.cullingSize.useSizeCulling ? &setting.cullingSize.sizeSetting : nullptr;
     pipelineContext.Record("CSCulster Culling(GPUDriven)", [&](CommandBuffer& buffer) {
         drawn->buffers.Cull(pipelineContext, buffer);
         drawn->buffers.SetGlobals(buffer);
     });
     if (setting.earlyZ.useEarlyZ) {
-        pipelineContext.Record("CSCulster DepthPass(GPUDriven)", [&](CommandBuffer& buffer) { sort(buffer, setting.earlyZ); });
+        const SizeSetting* sizeOfDepth = setting.earlyZ.useSizeCulling ? &setting.earlyZ.sizeSetting : size; // or there would be holes
+        pipelineContext.Record("CSCulster DepthPass(GPUDriven)",
+                               [&](CommandBuffer& buffer) { drawn->buffers.Sort(pipelineContext, buffer, sizeOfDepth); });
         DrawPasses(pipelineContext, std::span(&ShaderTagIds::DepthOnly, 1), !setting.earlyZ.includeAlphaTest);
     }
-    pipelineContext.Record("CSCulster(GPUDriven)", [&](CommandBuffer& buffer) { sort(buffer, setting.cullingSize); });
+    pipelineContext.Record("CSCulster(GPUDriven)", [&](CommandBuffer& buffer) { drawn->buffers.Sort(pipelineContext, buffer, size); });
     DrawPasses(pipelineContext, tags, false);
 }
 
