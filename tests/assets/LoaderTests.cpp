@@ -125,6 +125,29 @@ TEST_F(LoaderTest, WhoGetsAnObjectMayAskForMoreOrEndTheLoader) {
     EXPECT_EQ(log, "[AssetPool] GetAssetPool Fail! elm\n");
 }
 
+TEST_F(LoaderTest, ErrorsAtItsEndTakeNothingFromOthers) {
+    const Ref<AssetBundle> bundle = BringBundle();
+    loader->releaseAssetBundleDel = +[](std::string name) {
+        calls += "-" + name;
+        throw std::runtime_error("in release");
+    };
+    int third = 0;
+    const auto fail = [&](Object*) {
+        got += "! ";
+        loader->StopLoad(third);
+        Ask("elm");
+        throw std::runtime_error("in answer");
+    };
+    calls.clear();
+    for (const char* name : {"a", "b"}) {
+        loader->LoadObject(name, "", "", Sprite::StaticType(), fail);
+        loader->OnBundleLoaded(name, bundle.Get());
+    }
+    third = Ask("oak");
+    loader->Dispose();
+    EXPECT_EQ(calls + got, "+a+b+trees-a-b! ! ");
+}
+
 TEST_F(LoaderTest, UsersHearOfTheChosenLoader) {
     Loaders& loaders = Loaders::Instance();
     static IAssetLoader* chosen;

@@ -1,6 +1,7 @@
 #include "assets/loaders/AssetABDelegateLoader.h"
 
 #include "assets/loaders/ABAssetPool.h"
+#include "assets/loaders/Loaders.h"
 
 #include <algorithm>
 
@@ -19,7 +20,7 @@ int AssetABDelegateLoader::Load(const Wanted& wanted, Complete complete) {
     const bool isNew = !pool;
     if (isNew) pool = pools.emplace_back(std::make_shared<ABAssetPool>(wanted.bundleName));
     pool->LoadAsset({wanted.assetName, wanted.subAssetName, wanted.type, session, wanted.async});
-    if (isNew && loadAssetBundleDel) loadAssetBundleDel(wanted.bundleName, wanted.async);
+    if (isNew) Raise(loadAssetBundleDel, wanted.bundleName, wanted.async);
     return session;
 }
 
@@ -30,9 +31,7 @@ void AssetABDelegateLoader::OnBundleLoaded(const std::string& bundleName, AssetB
         ReleaseBundle(bundleName);
 }
 
-void AssetABDelegateLoader::ReleaseBundle(const std::string& bundleName) {
-    if (releaseAssetBundleDel) releaseAssetBundleDel(bundleName);
-}
+void AssetABDelegateLoader::ReleaseBundle(const std::string& bundleName) { Raise(releaseAssetBundleDel, bundleName); }
 
 void AssetABDelegateLoader::OnObjectLoaded(int session, Engine::Object* object) {
     if (!Answer(session, object) && object) ReleaseObject(object);
@@ -58,11 +57,12 @@ void AssetABDelegateLoader::Update() {
 }
 
 void AssetABDelegateLoader::Dispose() {
+    Loaders::Instance().MakeCalls(); // some may give back what came from here
     for (const auto& pool : std::exchange(pools, {}))
         if (pool->HasBundle()) ReleaseBundle(pool->bundleName);
-    AnswerAll();
     loadAssetBundleDel = {};
     releaseAssetBundleDel = {};
+    AnswerAll();
 }
 
 } // namespace SrpEngine::Modules

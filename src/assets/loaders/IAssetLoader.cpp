@@ -1,5 +1,7 @@
 #include "assets/loaders/IAssetLoader.h"
 
+#include "engine/platform/Debug.h"
+
 namespace SrpEngine::Modules {
 
 ENGINE_DESCRIBE(IAssetLoader) {}
@@ -16,8 +18,11 @@ bool IAssetLoader::Answer(int session, Engine::Object* object) {
     return !awaited.empty();
 }
 
+// One by one, as whoever gets an answer may end others who wait, or ask again.
 void IAssetLoader::AnswerAll() {
-    for (const auto& [session, complete] : std::exchange(waiting, {})) complete(nullptr);
+    const int last = waiting.empty() ? 0 : waiting.rbegin()->first;
+    while (!waiting.empty() && waiting.begin()->first <= last)
+        Debug::Guard(GetType().name, "AnswerAll", [this] { Answer(waiting.begin()->first, nullptr); });
 }
 
 } // namespace SrpEngine::Modules

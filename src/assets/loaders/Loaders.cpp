@@ -1,6 +1,7 @@
 #include "assets/loaders/Loaders.h"
 
 #include "assets/loaders/AssetABDelegateLoader.h"
+#include "engine/platform/Debug.h"
 
 namespace SrpEngine::Modules {
 
@@ -21,12 +22,24 @@ ENGINE_DESCRIBE(AssetEditorLoader) {}
 
 Loaders::Loaders() : editorLoader(New<AssetEditorLoader>()) {}
 
-void Loaders::Step() { AssetABDelegateLoader::StepAll(); }
+void Loaders::Step() {
+    MakeCalls();
+    AssetABDelegateLoader::StepAll();
+}
+
+void Loaders::MakeCalls() {
+    while (!waiting.empty()) { // a call may lead back here
+        const auto call = std::move(waiting.front());
+        waiting.pop_front();
+        Debug::Guard("Loaders", "MakeCalls", call);
+    }
+}
 
 void Loaders::Dispose() {
     abLoader = nullptr;
     lodLoader = nullptr;
     TellUsers();
+    MakeCalls(); // the scripts get everything back before they close
 }
 
 IAssetLoader* Loaders::Choose() const {

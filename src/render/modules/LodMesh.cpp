@@ -1,20 +1,25 @@
 #include "render/modules/LodMesh.h"
 
+#include "assets/loaders/Loaders.h"
 #include "engine/platform/Time.h"
 
 namespace SrpEngine::Modules {
 
 LodMesh::~LodMesh() {
     if (isLoading) loader->StopLoad(session);
-    if (mesh) loader->ReleaseObject(mesh.Get());
+    GiveBack(mesh.Get());
 }
 
-Mesh* LodMesh::Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async) {
-    if (mesh || isLoading || Time::Real() < nextTry) return mesh.Get();
-    isLoading = true; // the mesh may arrive within the call
+void LodMesh::Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async) {
+    if (mesh || isLoading || Time::Real() < nextTry) return;
+    isLoading = true;
     const auto load = async ? &IAssetLoader::LoadObjectAsync : &IAssetLoader::LoadObject;
-    session = (loader.Get()->*load)(bundleName, assetName, subAssetName, Mesh::StaticType(), [this](Object* loaded) { Take(loaded); });
-    return mesh.Get();
+    Loaders::Instance().CallLater([weak = weak_from_this(), load, bundleName, assetName, subAssetName] {
+        const auto self = weak.lock();
+        if (!self) return;
+        const auto take = [mesh = self.get()](Object* loaded) { mesh->Take(loaded); };
+        self->session = ((*self->loader).*load)(bundleName, assetName, subAssetName, Mesh::StaticType(), take);
+    });
 }
 
 void LodMesh::Take(Object* loaded) {
@@ -23,7 +28,14 @@ void LodMesh::Take(Object* loaded) {
     mesh = Cast<Mesh>(loaded);
     if (mesh) return;
     nextTry = Time::Real() + secondsBetweenTries;
-    if (loaded) loader->ReleaseObject(loaded);
+    GiveBack(loaded);
+}
+
+void LodMesh::GiveBack(Object* loaded) const {
+    if (!loaded) return;
+    Loaders::Instance().CallLater([loader = loader, loaded = Ref<Object>(loaded)] {
+        if (loaded) loader->ReleaseObject(loaded.Get());
+    });
 }
 
 } // namespace SrpEngine::Modules

@@ -5,8 +5,9 @@
 
 namespace SrpEngine::Modules {
 
-// A reduced mesh. The destructor returns it to its loader, even if it is still loading.
-class LodMesh {
+// A reduced mesh. The destructor returns it to its loader, even if it is still loading. Its loader hears of all this in the next step of
+// `Loaders`.
+class LodMesh : public std::enable_shared_from_this<LodMesh> {
 public:
     explicit LodMesh(IAssetLoader& loader) : loader(&loader) {}
     ~LodMesh();
@@ -14,7 +15,7 @@ public:
 
     Mesh* Get() const { return mesh.Get(); } // null until it is loaded
     // Loads the mesh if it is not there yet. After a failure it waits a while before it tries again.
-    Mesh* Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async);
+    void Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async);
 
 private:
     const Ref<IAssetLoader> loader;
@@ -24,6 +25,7 @@ private:
     double nextTry = 0;
 
     void Take(Object* loaded);
+    void GiveBack(Object* loaded) const;
 };
 
 } // namespace SrpEngine::Modules

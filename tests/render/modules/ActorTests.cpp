@@ -18,6 +18,7 @@ class Shelf final : public IAssetLoader {
 public:
     std::vector<int> asked;
     int brought = 0, released = 0;
+    std::function<void()> whenCalled = [] {}; // once
 
     void Bring(Engine::Object* object) {
         for (const int session : std::exchange(asked, {})) {
@@ -25,10 +26,17 @@ public:
             if (!Answer(session, object)) ReleaseObject(object);
         }
     }
-    void ReleaseObject(Engine::Object*) override { ++released; }
+    void ReleaseObject(Engine::Object*) override {
+        ++released;
+        std::exchange(whenCalled, [] {})();
+    }
 
 private:
-    int Load(const Wanted&, Complete complete) override { return asked.emplace_back(Await(std::move(complete))); }
+    int Load(const Wanted&, Complete complete) override {
+        const int session = asked.emplace_back(Await(std::move(complete)));
+        std::exchange(whenCalled, [] {})();
+        return session;
+    }
 };
 ENGINE_DESCRIBE(Shelf) {}
 
@@ -102,6 +110,7 @@ TEST_F(ActorTest, FarOnesShareAReducedMesh) {
     DestroyNow(far.sceneObject);
     EXPECT_EQ(shelf->released, 0);
     DestroyNow(other.sceneObject);
+    After(1);
     EXPECT_EQ(shelf->released, 1);
 }
 
@@ -116,6 +125,7 @@ TEST_F(ActorTest, AMeshThatGoesWithItsBundleIsNotMissed) {
     DestroyNow(gone.Get());
     After(1);
     EXPECT_EQ(GetDrawnMesh(actor), own);
+    After(1);
     shelf->Bring(reduced.Get());
     After(1);
     EXPECT_TRUE(IsReduced(actor));
@@ -187,7 +197,7 @@ TEST_F(ActorTest, SettingsDecideForAll) {
     EXPECT_FALSE(IsReduced(forced));
     setting.useActorLod = false;
     asset->modulesSetting->MarkDirty();
-    After(1);
+    After(2);
     EXPECT_FALSE(IsReduced(actor));
     EXPECT_EQ(shelf->released, 1);
 }
@@ -213,7 +223,7 @@ TEST_F(ActorTest, AFailureIsFollowedByANewTry) {
               (std::vector<std::string>{"SRPActor UpdateMesh异常 Cube", "[SrpActor] lod asset missing! Cube parent:Figure"}));
 }
 
-// While a reduced mesh is on its way: the figure goes, the scene, the loader, the engine.
+// While a reduced mesh is on its way, or already as scripts are asked for it: the figure goes, the scene, the loader, the engine.
 TEST_F(ActorTest, WhatComesTooLateGoesBack) {
     const std::function<void(SRPActor&)> ends[] = {
         [](SRPActor& actor) { DestroyNow(actor.sceneObject); },
@@ -227,15 +237,18 @@ TEST_F(ActorTest, WhatComesTooLateGoesBack) {
         },
     };
     for (const auto& end : ends) {
-        Loaders::Instance().SetABLoader(shelf.Get());
-        SRPActor& actor = Make(25, 1);
-        After(5);
-        EXPECT_EQ(shelf->asked.size(), 1u);
-        end(actor);
-        shelf->Bring(reduced.Get());
-        EXPECT_EQ(shelf->brought, shelf->released);
-        SceneManager::UnloadAll();
-        MakeCameraFor("MainCamera", 0, {}, {0, 0, 1}).fieldOfView = 90;
+        for (const bool isAtOnce : {false, true}) {
+            Loaders::Instance().SetABLoader(shelf.Get());
+            SRPActor& actor = Make(25, 1);
+            if (isAtOnce) shelf->whenCalled = [&] { end(actor); };
+            After(5);
+            EXPECT_EQ(shelf->asked.size(), 1u);
+            if (!isAtOnce) end(actor);
+            shelf->Bring(reduced.Get());
+            EXPECT_EQ(shelf->brought, shelf->released);
+            SceneManager::UnloadAll();
+            MakeCameraFor("MainCamera", 0, {}, {0, 0, 1}).fieldOfView = 90;
+        }
     }
 }
 

@@ -23,6 +23,7 @@ class Carrier : public Modules::IAssetLoader {
 public:
     std::string log; // "+" asked for, "-" given back
     Ref<Mesh> model; // of which all are copies
+    std::function<void()> whenCalled = [] {}; // once
 
     void Bring(bool isThere = true) {
         for (const auto& [session, name] : std::exchange(asked, {})) {
@@ -36,11 +37,16 @@ public:
 private:
     std::vector<std::pair<int, std::string>> asked;
 
-    void ReleaseObject(Engine::Object* object) override { log += "-" + object->name + " "; }
+    void ReleaseObject(Engine::Object* object) override {
+        log += "-" + object->name + " ";
+        std::exchange(whenCalled, [] {})();
+    }
     int Load(const Wanted& wanted, Complete complete) override {
         log += "+" + wanted.subAssetName + " ";
-        asked.emplace_back(Await(std::move(complete)), wanted.subAssetName);
-        return asked.back().first;
+        const int session = Await(std::move(complete));
+        asked.emplace_back(session, wanted.subAssetName);
+        std::exchange(whenCalled, [] {})();
+        return session;
     }
 };
 ENGINE_DESCRIBE(Carrier) {}
@@ -290,13 +296,31 @@ TEST_F(LevelTest, NothingStaysOfAScene) {
     loader->Bring();
     data->meshInfos[0].key = 8, data->meshInfos[0].lods[1].key = 20; // another mesh, which is still on its way
     levels->SetDirty(true);
-    After(1);
+    After(2);
     loader->Log();
     DestroyNow(root.Get());
+    After(1);
     EXPECT_EQ(loader->Log(), "-Cube_1 -Cube_2 ");
     loader->Bring();
     EXPECT_EQ(loader->Log(), "late late ") << "the loader releases it";
     After(2);
+}
+
+TEST_F(LevelTest, ScriptsMayEndTheSceneAsTheyAreAskedForItsMeshes) {
+    loader->whenCalled = [&] { DestroyNow(root.Get()); };
+    Begin();
+    loader->Bring();
+    EXPECT_EQ(loader->Log(), "+Cube_1 late ");
+}
+
+TEST_F(LevelTest, ScriptsGetAllMeshesBackAndMayEndTheSceneThen) {
+    Begin();
+    loader->Bring();
+    levels->SetEnabled(false);
+    loader->whenCalled = [&] { DestroyNow(root.Get()); };
+    LODs::Instance().SetAssetLoader(nullptr);
+    After(1);
+    EXPECT_EQ(loader->Log(), "+Cube_1 +Cube_2 -Cube_1 -Cube_2 ");
 }
 
 TEST_F(LevelTest, ScenesMayEndWhileMeshesAreOnTheirWay) {

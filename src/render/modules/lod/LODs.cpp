@@ -44,7 +44,7 @@ void LODs::AddSRPLod(SRPSceneLOD& sceneLod) {
 void LODs::SetAssetLoader(Modules::IAssetLoader* loader) {
     assetLoader = loader;
     isLoaderNew = true;
-    for (SRPSceneLOD* sceneLod : sceneLods) sceneLod->SetAssetLoader(loader);
+    for (SRPSceneLOD* sceneLod : FindObjectsOfType<SRPSceneLOD>(true)) sceneLod->SetAssetLoader(loader); // also those that are off
 }
 
 static void Apply(const LoadSetting& setting, Modules::IAssetLoader* loader) {

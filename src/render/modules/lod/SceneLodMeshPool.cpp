@@ -26,7 +26,7 @@ void SceneLodMeshPool::LoadMesh(const SceneMeshInfo& meshInfo, int lodLevel, boo
     auto& levels = lookup[meshInfo.key];
     levels.resize(std::max(levels.size(), static_cast<size_t>(lodLevel) + 1));
     auto& mesh = levels[static_cast<size_t>(lodLevel)];
-    if (!mesh) mesh = std::make_unique<Modules::LodMesh>(*assetLoader);
+    if (!mesh) mesh = std::make_shared<Modules::LodMesh>(*assetLoader);
     mesh->Load(lod.bundleName, lod.assetName, lod.subAssetName, async);
 }
 

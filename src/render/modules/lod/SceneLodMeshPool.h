@@ -25,7 +25,7 @@ public:
 
 private:
     Ref<Modules::IAssetLoader> assetLoader;
-    std::map<int, std::vector<std::unique_ptr<Modules::LodMesh>>> lookup; // by mesh key and level; null where there is none
+    std::map<int, std::vector<std::shared_ptr<Modules::LodMesh>>> lookup; // by mesh key and level; null where there is none
 };
 
 } // namespace SrpEngine::LOD
