@@ -141,7 +141,10 @@ void DownloadBuffer::End(bool isGood, bool isSilent) {
     first = used = 0;
     isInUse = isFinished = false;
     priority = 1;
-    if (DownloadBufferMgr::IsDebug) ++(isGood ? figures.finished : figures.failed);
+    if (DownloadBufferMgr::IsDebug) {
+        ++figures.finished;
+        figures.failed += !isGood;
+    }
     const Callback told = std::exchange(callback, {});
     if (!isSilent) Raise(told, isGood, callbackData);
 }

@@ -11,7 +11,7 @@ namespace Client {
 struct DownloadFigures {
     int writes = 0;                                // to the disk
     int64_t received = 0, copied = 0, written = 0; // bytes: in all, into the ring, to the disk
-    int finished = 0, failed = 0;                  // downloads since the buffer was made
+    int finished = 0, failed = 0;                  // downloads that ended since the buffer was made, and the bad ones
 
     DownloadFigures& operator+=(const DownloadFigures& other);
     DownloadFigures operator/(float seconds) const;
