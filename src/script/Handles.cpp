@@ -3,6 +3,8 @@
 #include "script/RuntimeClasses.h"
 #include "script/State.h"
 
+#include <algorithm>
+
 namespace Script {
 
 namespace {
@@ -38,6 +40,15 @@ void ReleaseHandles(bool all) {
     const std::vector<Engine::Ref<Sys::Object>> batch(std::make_move_iterator(dropped.end() - count),
                                                       std::make_move_iterator(dropped.end()));
     dropped.resize(dropped.size() - count);
+}
+
+size_t State::CountHandles(const Sys::Object& object) const {
+    PushKept(running, kept.handles);
+    lua_pushlightuserdata(running, const_cast<Sys::Object*>(&object));
+    lua_rawget(running, -2);
+    const bool isKnown = !lua_isnil(running, -1);
+    lua_pop(running, 2);
+    return isKnown + std::ranges::count(dropped, &object, &Engine::Ref<Sys::Object>::Get);
 }
 
 int PushObject(lua_State* state, const Sys::Object* object) {

@@ -61,6 +61,7 @@ public:
     void LateUpdate() { fire.Call("LateUpdateBeat"); }
     void FixedUpdate(float step) { fire.Call("FixedUpdateBeat", step); }
 
+    size_t CountHandles(const Sys::Object& object) const; // how often scripts hold it, or did until the last `Collect`
     std::string Traceback() const;
     Caller Where(int level) const; // 1 = the function that called us
     int GetMemoryKB() const;

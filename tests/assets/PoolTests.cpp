@@ -5,6 +5,7 @@
 #include "assets/pools/PrefabPool.h"
 #include "assets/pools/SceneObjectPool.h"
 #include "engine/content/Resources.h"
+#include "engine/scene/Instantiate.h"
 
 #include <random>
 
@@ -84,6 +85,31 @@ TEST_F(PoolTest, WhatShowsASpriteKeepsIt) {
     Seconds(35);
     EXPECT_FALSE(bread);
     EXPECT_EQ(log, "");
+}
+
+// The first one, a copy of it, and one that gets the same from a script: whichever goes last.
+template <class Widget, class Pool, class Asset> void ExpectKept(Pool& pool, void (Widget::*show)(Asset*)) {
+    const WeakRef<Asset> bread = AssetsTest::Wait(pool.Load({"icons", "bread"}))->template Take<Asset>().Get();
+    std::vector<Ref<SceneObject>> widgets;
+    for (int i = 0; i < 2; ++i) {
+        widgets.push_back(SceneObject::Make("Widget"));
+        (widgets.back()->AddComponent<Widget>()->*show)(bread.Get());
+    }
+    pool.Free(bread.Get());
+    widgets.push_back(Instantiate(widgets[0]));
+    for (const Ref<SceneObject>& widget : widgets) {
+        AssetsTest::Frames(40 * 20);
+        EXPECT_TRUE(bread);
+        DestroyNow(widget.Get());
+    }
+    AssetsTest::Frames(40 * 20);
+    EXPECT_FALSE(bread);
+}
+
+TEST_F(PoolTest, AllWhoShowAPictureKeepIt) {
+    Download();
+    ExpectKept(SpritePool::Instance(), &UI::Image::SetSprite);
+    ExpectKept(TexturePool::Instance(), &UI::RawImage::SetTexture);
 }
 
 TEST_F(PoolTest, FreeingAtOnceAndByMistake) {
@@ -182,7 +208,14 @@ TEST_F(PoolTest, TexturesGoOneByOneUnlessSomethingShowsThem) {
     Seconds(18);
     Objects::Sweep();
     EXPECT_EQ(textures(), 1u);
-    EXPECT_TRUE(sprite->GetAsset<Sprite>()->texture);
+    Sprite& bread = *sprite->GetAsset<Sprite>();
+    const Ref<PooledAsset> again = Wait(pool.Load({"icons", "bread"}));
+    pool.Free(again->Take<Texture>().Get(), true);
+    Frames(2);
+    EXPECT_TRUE(bread.texture);
+    bread.texture = nullptr;
+    Frames(1);
+    EXPECT_EQ(textures(), 0u);
 }
 
 TEST_F(PoolTest, InstancesAreUsedAgain) {

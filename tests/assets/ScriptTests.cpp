@@ -30,6 +30,11 @@ TEST_F(AssetScriptTest, ATextureComesThroughThePoolAndItsBundleClosesLater) {
     Frames(4 * 20);
     EXPECT_EQ(OpenBundles(), 0u);
 
+    scripts.Run("pool:Load(AssetID.New('icons', 'Bread'), function(texture) bread = texture end)");
+    Until([&] { return scripts.Get<bool>("bread ~= nil"); });
+    scripts.Run("pool:Free(bread, true)");
+    EXPECT_TRUE(scripts.Get<bool>("IsNil(bread)")) << "at once, though a script still names it";
+
     EXPECT_TRUE(scripts.Get<bool>("AssetID.Empty.IsEmpty and AssetID.New() == AssetID.Empty"));
     EXPECT_EQ(scripts.Get("AssetID.New('a', 'b'):ToString()"), "a: b");
     EXPECT_FALSE(scripts.Get<bool>("EditorResourceMgr.LoadLevelSync('a', 'b', Engine.SceneManagement.LoadSceneMode.Additive)"));

@@ -1,5 +1,6 @@
 #include "assets/AssetsTest.h"
 #include "assets/pools/AssetPools.h"
+#include "engine/scene/Instantiate.h"
 #include "ui/binding/ValueBinds.h"
 #include "ui/graphics/ImageExtensions.h"
 
@@ -71,6 +72,37 @@ TEST_F(AssetBindTest, TexturesThatCameTooLateAreGivenBack) {
     Frames(40 * 20);
     EXPECT_EQ(OpenBundles(), 0u);
     EXPECT_EQ(log, "");
+}
+
+TEST_F(AssetBindTest, ATextureThatIsToGoAtOnceStaysUntilTheNextHasCome) {
+    auto [image, bind] = Open<UI::RawImage, UIVariableBindRawImage>();
+    bind.textureBind = "picture";
+    bind.isRealtimeUnload = true;
+    screen->SetActive(true);
+    Show({bread});
+    Until([&] { return image.GetTexture(); });
+    const WeakRef<Texture> first = image.GetTexture();
+    Show({wine});
+    Until([&] { return !image.GetTexture() || image.GetTexture() != first.Get(); });
+    const WeakRef<Texture> second = image.GetTexture();
+    ASSERT_TRUE(second);
+    Frames(1);
+    EXPECT_FALSE(first);
+    DestroyNow(screen.Get());
+    Frames(2);
+    EXPECT_FALSE(second);
+}
+
+TEST_F(AssetBindTest, ACopyWithoutAVariableGoesOnShowingItsPicture) {
+    Open<UI::RawImage, UIVariableBindRawImage>();
+    const Ref<SceneObject> part = SceneObject::Make("Part", screen->transform);
+    const auto* image = part->AddComponent<UI::RawImage>();
+    part->AddComponent<UIVariableBindRawImage>()->textureBind = "picture";
+    screen->SetActive(true);
+    EXPECT_FALSE(image->GetEnabled());
+    Show({bread});
+    Until([&] { return image->GetEnabled(); });
+    EXPECT_TRUE(Instantiate(part)->GetComponent<UI::RawImage>()->GetEnabled());
 }
 
 // It would be a white box.

@@ -6,6 +6,7 @@
 #include "engine/object/text/Format.h"
 #include "engine/object/text/Text.h"
 #include "engine/platform/Time.h"
+#include "script/State.h"
 
 #include <algorithm>
 
@@ -57,7 +58,7 @@ Ref<PoolEntry> AssetPool::Provide(const AssetID& id, bool isSync) {
     if (const auto known = entries.find(id); known != entries.end()) {
         const Ref<PoolEntry> entry = known->second;
         if (entry->asset || entry->load || !entry->error.empty()) return entry;
-        Unload(*entry, true); // somebody else has destroyed the asset
+        Unload(*entry); // somebody else has destroyed the asset
     }
     const Ref<PoolEntry> entry = New<PoolEntry>(*this, id);
     entry->load = isSync ? AssetManager::LoadObjectSync(id, *rules.type) : AssetManager::LoadObject(id, *rules.type);
@@ -98,6 +99,7 @@ void AssetPool::Step() {
     StartQueued();
     GiveAnswers();
     Sweep();
+    UnloadLeaving();
 }
 
 void AssetPool::StartQueued() {
@@ -134,16 +136,19 @@ void AssetPool::Give(const Answer& answer) const {
 Ref<PooledAsset> AssetPool::Retain(Engine::Object* asset) {
     const auto known = ObjectHeader::IsAlive(asset) ? lookup.find(asset->GetInstanceID()) : lookup.end();
     if (known == lookup.end()) return nullptr;
-    Ref<PooledAsset> use = New<PooledAsset>(known->second->id);
+    Ref<PooledAsset> use = New<PooledAsset>(AssetID()); // it has been loaded, so nobody needs its name
     use->entry = known->second;
     ++use->entry->uses;
     return use;
 }
 
-void AssetPool::Release(PoolEntry& entry) const {
+void AssetPool::Release(PoolEntry& entry) {
     PoolEntry& counted = entry.Counted();
     --counted.uses;
     counted.freedAt = Now();
+    if (counted.uses > 0 || !counted.goesAtOnce || !counted.error.empty()) return;
+    Unload(counted);
+    std::erase_if(entries, [&](const auto& one) { return one.second == &counted; });
 }
 
 void AssetPool::Free(Engine::Object* asset, bool destroy) {
@@ -156,20 +161,31 @@ void AssetPool::Free(Engine::Object* asset, bool destroy) {
         return;
     }
     --entry->taken;
+    entry->goesAtOnce = destroy;
     Release(*entry);
-    if (!destroy || entry->uses > 0) return;
-    Unload(*entry, true);
-    std::erase_if(entries, [&](const auto& one) { return one.second == entry; });
 }
 
-// A freed asset may still be shown somewhere. It is then unloaded with its bundle, unless the caller wants it gone.
-void AssetPool::Unload(PoolEntry& entry, bool isWanted) {
-    const ObjectHeader& header = ObjectHeader::Of(entry.asset.Address());
-    constexpr uint32_t ownUses = 2; // of the bundle and of the pool
-    lookup.erase(header.id);
-    if (rules.unloadsAssets && (isWanted || header.uses <= ownUses)) Resources::UnloadAsset(entry.asset.Get());
+void AssetPool::Unload(PoolEntry& entry) {
+    lookup.erase(ObjectHeader::Of(entry.asset.Address()).id);
+    if (rules.unloadsAssets) {
+        leaving.emplace_back(std::exchange(entry.asset, nullptr), entry.bundle);
+        UnloadLeaving();
+    }
     entry.bundle->Release();
     entry.error = "The asset has been unloaded.";
+}
+
+// What shows an asset, such as a sprite or a material, holds it. So does a script's variable, but the script has given it back.
+void AssetPool::UnloadLeaving() {
+    std::erase_if(leaving, [](const auto& one) {
+        const auto& [asset, item] = one;
+        if (!asset || !item->bundle) return true; // its bundle is closed
+        const Script::State* scripts = Script::State::Main();
+        const size_t idleUses = 1 + (scripts ? scripts->CountHandles(*asset) : 0); // the first is the bundle's
+        if (ObjectHeader::Of(asset.Address()).uses > idleUses) return false;
+        Resources::UnloadAsset(asset.Get());
+        return true;
+    });
 }
 
 // Also forgets failed entries, and those whose asset was destroyed with its bundle, as in a client restart.
@@ -178,7 +194,7 @@ template <class F> void AssetPool::UnloadUnused(F isDue) {
         PoolEntry& entry = *one.second;
         if (!entry.error.empty()) return true;
         if (entry.load || (entry.asset && (entry.uses > 0 || !isDue(entry)))) return false;
-        Unload(entry, false);
+        Unload(entry);
         return true;
     });
 }

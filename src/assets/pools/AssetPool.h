@@ -41,7 +41,8 @@ public:
     Ref<PoolEntry> first; // the entry of the same asset under another name, where its uses are counted
     std::string error;
     int uses = 0;
-    int taken = 0; // the uses that `Free` ends
+    int taken = 0;           // the uses that `Free` ends
+    bool goesAtOnce = false; // after its last use
     double freedAt = 0;
     float releaseAfterFree = 0;
 
@@ -116,6 +117,7 @@ private:
     std::deque<WeakRef<PooledAsset>> queue;
     std::vector<Ref<PoolEntry>> queuedLoads; // begun from the queue and still under way
     std::vector<Answer> answers;             // due once their assets are there
+    std::vector<std::pair<WeakRef<Engine::Object>, Ref<AssetBundleItem>>> leaving; // as soon as nothing shows them
     double lastSweep = 0;
 
     double Now() const;
@@ -128,8 +130,9 @@ private:
     void GiveAnswers();
     void Give(const Answer& answer) const;
     void Sweep();
-    void Release(PoolEntry& entry) const;
-    void Unload(PoolEntry& entry, bool isWanted);
+    void Release(PoolEntry& entry);
+    void Unload(PoolEntry& entry);
+    void UnloadLeaving();
     template <class F> void UnloadUnused(F isDue);
 };
 
@@ -141,7 +144,7 @@ public:
     void Load(const AssetID& id, std::function<void(T*)> complete, bool isSync = false) {
         LoadFor([complete = std::move(complete)](Engine::Object* asset) { complete(static_cast<T*>(asset)); }, id, isSync);
     }
-    void Free(T* asset, bool destroy = false) { AssetPool::Free(asset, destroy); } // destroy: at once, if it was the last use
+    void Free(T* asset, bool destroy = false) { AssetPool::Free(asset, destroy); } // destroy: it goes with its last use, not in a while
 
 protected:
     using AssetPool::AssetPool;

@@ -3,7 +3,6 @@
 namespace Kestrom {
 
 ENGINE_DESCRIBE(SpritePool) {}
-ENGINE_DESCRIBE(SpriteReferenceHolder) { type.OnePerObject(); }
 ENGINE_DESCRIBE(TexturePool) {}
 ENGINE_DESCRIBE(FontPool) {}
 ENGINE_DESCRIBE(MaterialPool) {}
@@ -20,11 +19,8 @@ SpritePool::SpritePool()
                    .loadsAtOnce = 4,
                    .isRealTime = false,
                    .sweepInterval = 1,
-                   .unloadsPerSweep = 5}) {}
-
-void SpritePool::SetImageSprite(UI::Image& image, Sprite* sprite) {
-    image.sceneObject->GetOrAddComponent<SpriteReferenceHolder>()->sprite = Retain(sprite);
-    image.SetSprite(sprite);
+                   .unloadsPerSweep = 5}) {
+    UI::Image::keep = [](Sprite* shown) { return Ref<Sys::Object>(Instance().Retain(shown)); };
 }
 
 TexturePool::TexturePool()
@@ -40,7 +36,9 @@ TexturePool::TexturePool()
                    .isRealTime = false,
                    .sweepInterval = 1,
                    .unloadsPerSweep = 1,
-                   .unloadsAssets = true}) {}
+                   .unloadsAssets = true}) {
+    UI::RawImage::keep = [](Texture* shown) { return Ref<Sys::Object>(Instance().Retain(shown)); };
+}
 
 FontPool::FontPool()
     : AssetPoolOf({.name = "FontPool",

@@ -15,14 +15,7 @@ class SpritePool : public AssetPoolOf<SpritePool, Sprite> {
     ENGINE_TYPE(SpritePool, Singleton<SpritePool>)
 public:
     SpritePool();
-    // Shows a sprite or, for null, nothing. A sprite of this pool is kept until the image shows another one or is destroyed.
-    void SetImageSprite(UI::Image& image, Sprite* sprite);
-};
-
-class SpriteReferenceHolder : public Component {
-    ENGINE_TYPE(SpriteReferenceHolder, Component)
-public:
-    Ref<PooledAsset> sprite; // null for sprites of others
+    void SetImageSprite(UI::Image& image, Sprite* sprite) { image.SetSprite(sprite); } // which keeps it
 };
 
 class TexturePool : public AssetPoolOf<TexturePool, Texture> {

@@ -104,28 +104,22 @@ void UIVariableBindRawImage::BindVariables() {
 
 void UIVariableBindRawImage::OnCreate() {
     UIVariableBind::OnCreate();
-    if (WidgetOf(rawImage, *this)) rawImage->SetEnabled(false);
+    if (!WidgetOf(rawImage, *this)) return;
+    const bool isFinal = !textureVariable && rawImage->GetTexture(); // it was copied out of its window
+    if (!isFinal) rawImage->SetEnabled(false);
 }
 
 void UIVariableBindRawImage::OnFrame() {
     if (std::exchange(isDirty, false) && rawImage) ChangeTexture(textureVariable->GetAsset());
 }
 
-void UIVariableBindRawImage::Release() {
-    if (texture) TexturePool::Instance().Free(texture.Get(), isRealtimeUnload);
-    texture = nullptr;
-}
-
 void UIVariableBindRawImage::ChangeTexture(const AssetID& asset) {
     if (textureAsset == asset) return;
-    Release();
     textureAsset = asset;
     if (asset.IsEmpty()) return Show(nullptr);
     const auto receive = [bind = WeakRef<UIVariableBindRawImage>(this), asset](Texture* loaded) {
-        if (bind && bind->rawImage && bind->textureAsset == asset)
-            bind->Receive(asset, loaded);
-        else if (loaded)
-            TexturePool::Instance().Free(loaded);
+        if (bind && bind->rawImage && bind->textureAsset == asset) bind->Receive(asset, loaded);
+        if (loaded) TexturePool::Instance().Free(loaded, bind && bind->isRealtimeUnload);
     };
     TexturePool::Instance().Load(asset, receive, isSync);
 }
@@ -134,8 +128,6 @@ void UIVariableBindRawImage::Receive(const AssetID& asset, Texture* loaded) {
     const auto* root = Client::GameRoot::Instance();
     const bool isRestarting = root && !root->GetLuaState(); // which ends all loads
     if (!loaded && !isRestarting) Debug::LogError("Load texture " + asset.ToString() + " failed.", sceneObject);
-    Release(); // the same one may come twice, when another was wanted in between
-    texture = loaded;
     Show(loaded);
 }
 

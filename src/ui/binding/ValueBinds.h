@@ -56,19 +56,16 @@ public:
 
 private:
     Ref<UIVariable> textureVariable;
-    Ref<Texture> texture; // held in the pool
     AssetID textureAsset; // shown, or on its way
     bool isDirty = false;
 
     void BindVariables() override;
     void OnCreate() override;
     void OnFrame() override;
-    void OnDestroy() override { Release(); }
     void OnTextureChanged() { isDirty = true; }
     void ChangeTexture(const AssetID& asset);
     void Receive(const AssetID& asset, Texture* loaded);
     void Show(Texture* picture);
-    void Release();
 };
 
 // Shows a picture by its path or web address.

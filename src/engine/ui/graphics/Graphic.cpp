@@ -142,6 +142,7 @@ void Graphic::OnEnable() {
 
 void Graphic::OnDisable() {
     depth = -1;
+    texture = nullptr; // it may be unloaded meanwhile
     if (Canvas* canvas = GetCanvas()) canvas->MarkHierarchy(nullptr);
     MarkLayout();
 }

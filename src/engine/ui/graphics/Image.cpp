@@ -1,6 +1,7 @@
 #include "engine/ui/graphics/Image.h"
 
 #include "engine/graphics/Texture2D.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/ui/UiNumbers.h"
 
 namespace Engine::UI {
@@ -13,9 +14,13 @@ ENGINE_DESCRIBE(Image) {
         .Field("fillMethod", &Image::fillMethod)
         .Field("fillOrigin", &Image::fillOrigin)
         .Field("fillClockwise", &Image::fillClockwise);
+    CopyNotes(&Image::kept);
 }
 
-ENGINE_DESCRIBE(RawImage) { type.Field("texture", &RawImage::texture).Field("uvRect", &RawImage::uvRect); }
+ENGINE_DESCRIBE(RawImage) {
+    type.Field("texture", &RawImage::texture).Field("uvRect", &RawImage::uvRect);
+    CopyNotes(&RawImage::kept);
+}
 
 // Joins the anchors, so that the size holds whatever the parent's is.
 static void GiveSize(RectTransform& rectangle, const Vector2& size) {
@@ -32,6 +37,7 @@ void Image::SpriteChanged() {
 void Image::SetSprite(Sprite* value) {
     if (sprite == value) return;
     sprite = value;
+    kept = keep(value);
     SpriteChanged();
 }
 
@@ -188,6 +194,7 @@ void Image::FillMesh(MeshBuilder& mesh) {
 void RawImage::SetTexture(Texture* value) {
     if (texture == value) return;
     texture = value;
+    kept = keep(value);
     MarkMaterial();
 }
 

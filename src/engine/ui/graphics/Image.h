@@ -13,6 +13,9 @@ public:
     enum class Type { Simple = 0, Sliced = 1, Tiled = 2, Filled = 3 };
     enum class FillMethod { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4 };
 
+    // Whoever loads sprites keeps them until what this returns is dropped. Null for sprites of others.
+    static inline Ref<Sys::Object> (*keep)(Sprite* shown) = [](Sprite*) { return Ref<Sys::Object>(); };
+
     Sprite* GetSprite() const { return sprite.Get(); }
     void SetSprite(Sprite* value);
     void SetOverrideSprite(Sprite* value); // shown instead, if there is one
@@ -34,6 +37,7 @@ public:
 
 private:
     Ref<Sprite> sprite, overrideSprite;
+    Ref<Sys::Object> kept; // with `sprite`
     Type imageType = Type::Simple;
     bool fillCenter = true, fillClockwise = true;
     float fillAmount = 1;
@@ -55,6 +59,8 @@ class RawImage : public MaskableGraphic {
     ENGINE_TYPE(RawImage, MaskableGraphic)
 
 public:
+    static inline Ref<Sys::Object> (*keep)(Texture* shown) = [](Texture*) { return Ref<Sys::Object>(); }; // as that of `Image`
+
     Texture* GetTexture() const { return texture.Get(); }
     void SetTexture(Texture* value);
     void SetUvRect(const Rect& value);
@@ -65,6 +71,7 @@ public:
 
 private:
     Ref<Texture> texture;
+    Ref<Sys::Object> kept;
     Rect uvRect = {0, 0, 1, 1};
 };
 
