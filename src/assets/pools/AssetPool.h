@@ -117,7 +117,7 @@ private:
     std::deque<WeakRef<PooledAsset>> queue;
     std::vector<Ref<PoolEntry>> queuedLoads; // begun from the queue and still under way
     std::vector<Answer> answers;             // due once their assets are there
-    std::vector<std::pair<WeakRef<Engine::Object>, Ref<AssetBundleItem>>> leaving; // as soon as nothing shows them
+    std::vector<std::pair<WeakRef<Engine::Object>, Ref<AssetBundleItem>>> leaving; // once nothing shows them
     double lastSweep = 0;
 
     double Now() const;

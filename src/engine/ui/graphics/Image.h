@@ -13,7 +13,7 @@ public:
     enum class Type { Simple = 0, Sliced = 1, Tiled = 2, Filled = 3 };
     enum class FillMethod { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4 };
 
-    // Whoever loads sprites keeps them until what this returns is dropped. Null for sprites of others.
+    // Keeps a sprite loaded until the result is dropped. Whoever loads sprites fills it in, and returns null for those of others.
     static inline Ref<Sys::Object> (*keep)(Sprite* shown) = [](Sprite*) { return Ref<Sys::Object>(); };
 
     Sprite* GetSprite() const { return sprite.Get(); }
@@ -37,7 +37,7 @@ public:
 
 private:
     Ref<Sprite> sprite, overrideSprite;
-    Ref<Sys::Object> kept; // with `sprite`
+    Ref<Sys::Object> kept; // as long as `sprite` is shown
     Type imageType = Type::Simple;
     bool fillCenter = true, fillClockwise = true;
     float fillAmount = 1;
@@ -59,7 +59,7 @@ class RawImage : public MaskableGraphic {
     ENGINE_TYPE(RawImage, MaskableGraphic)
 
 public:
-    static inline Ref<Sys::Object> (*keep)(Texture* shown) = [](Texture*) { return Ref<Sys::Object>(); }; // as that of `Image`
+    static inline Ref<Sys::Object> (*keep)(Texture* shown) = [](Texture*) { return Ref<Sys::Object>(); }; // likewise
 
     Texture* GetTexture() const { return texture.Get(); }
     void SetTexture(Texture* value);
