@@ -10,8 +10,9 @@ LodMesh::~LodMesh() {
     GiveBack(mesh.Get());
 }
 
-void LodMesh::Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async) {
-    if (mesh || isLoading || Time::Real() < nextTry) return;
+bool LodMesh::Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async) {
+    if (mesh) return true;
+    if (isLoading || Time::Real() < nextTry) return false;
     isLoading = true;
     const auto load = async ? &IAssetLoader::LoadObjectAsync : &IAssetLoader::LoadObject;
     Loaders::Instance().CallLater([weak = weak_from_this(), load, bundleName, assetName, subAssetName] {
@@ -20,6 +21,7 @@ void LodMesh::Load(const std::string& bundleName, const std::string& assetName, 
         const auto take = [mesh = self.get()](Object* loaded) { mesh->Take(loaded); };
         self->session = ((*self->loader).*load)(bundleName, assetName, subAssetName, Mesh::StaticType(), take);
     });
+    return true;
 }
 
 void LodMesh::Take(Object* loaded) {

@@ -14,8 +14,9 @@ public:
     LodMesh(const LodMesh&) = delete;
 
     Mesh* Get() const { return mesh.Get(); } // null until it is loaded
-    // Loads the mesh if it is not there yet. After a failure it waits a while before it tries again.
-    void Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async);
+    // Loads the mesh if it is not there yet. After a failure it waits a while before it tries again. Returns whether it is there, or may be
+    // from the next step on, which then takes its time.
+    bool Load(const std::string& bundleName, const std::string& assetName, const std::string& subAssetName, bool async);
 
 private:
     const Ref<IAssetLoader> loader;

@@ -37,12 +37,9 @@ bool SRPActor::LODItem::IsComplete() {
 }
 
 int SRPActor::LODItem::LoadLowMesh(bool async) {
-    if (!renderer || !IsComplete()) return 0;
+    if ((lowMesh && lowMesh->Get()) || !renderer || !IsComplete()) return 0; // a bundle may have been unloaded with its meshes
     if (!lowMesh) lowMesh = Actors::Instance().ShareMesh(key);
-    const bool hadLowMesh = std::exchange(hasLowMesh, lowMesh && lowMesh->Get()); // a bundle may have been unloaded with its meshes
-    if (hasLowMesh) return hadLowMesh ? 0 : 5;
-    if (lowMesh) lowMesh->Load(lodBundleName, lodAssetName, lodSubAssetName, async);
-    return 1;
+    return lowMesh && lowMesh->Load(lodBundleName, lodAssetName, lodSubAssetName, async) ? 5 : 1;
 }
 
 void SRPActor::LODItem::Choose(ViewChoices& choices) const {

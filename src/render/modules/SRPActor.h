@@ -28,7 +28,7 @@ public:
         friend class SRPActor;
         WeakRef<Mesh> fullMesh; // that the reduced one stands for
         std::shared_ptr<LodMesh> lowMesh;
-        bool hasLowMesh = false, isKnownIncomplete = false;
+        bool isKnownIncomplete = false;
 
         int LoadLowMesh(bool async); // returns its cost
         void Choose(ViewChoices& choices) const;

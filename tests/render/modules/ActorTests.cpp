@@ -202,6 +202,18 @@ TEST_F(ActorTest, SettingsDecideForAll) {
     EXPECT_EQ(shelf->released, 1);
 }
 
+TEST_F(ActorTest, TheBudgetLimitsHowManyMeshesMayComeAtOnce) {
+    asset->modulesSetting->actorSetting.budgetPerFrame = 14; // 7 for each figure
+    for (uint32_t key = 1; key <= 6; ++key) Make(25, key);
+    size_t former = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+        After(1);
+        EXPECT_LE(shelf->asked.size(), former + 2);
+        former = shelf->asked.size();
+    }
+    EXPECT_EQ(former, 6u);
+}
+
 TEST_F(ActorTest, AFailureIsFollowedByANewTry) {
     SRPActor& actor = Make(25, 1);
     After(5);
