@@ -1,5 +1,5 @@
 #include "AssetsTest.h"
-#include "assets/pools/AssetPools.h"
+#include "assets/pools/ScriptablePool.h"
 #include "device/audio/AudioManager.h"
 #include "engine/audio/AudioOutput.h"
 

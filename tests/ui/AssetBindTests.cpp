@@ -1,5 +1,6 @@
 #include "assets/AssetsTest.h"
-#include "assets/pools/AssetPools.h"
+#include "assets/pools/SpritePool.h"
+#include "assets/pools/TexturePool.h"
 #include "engine/scene/Instantiate.h"
 #include "ui/binding/ValueBinds.h"
 #include "ui/graphics/ImageExtensions.h"

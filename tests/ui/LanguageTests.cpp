@@ -1,5 +1,5 @@
 #include "assets/AssetsTest.h"
-#include "assets/pools/AssetPools.h"
+#include "assets/pools/FontPool.h"
 #include "ui/binding/ValueBinds.h"
 #include "ui/text/TextI18N.h"
 

@@ -1,9 +1,13 @@
 #include "assets/pools/Pools.h"
 
-#include "assets/pools/AssetPools.h"
+#include "assets/pools/FontPool.h"
 #include "assets/pools/InstantiateQueue.h"
+#include "assets/pools/MaterialPool.h"
 #include "assets/pools/PrefabPool.h"
 #include "assets/pools/SceneObjectPool.h"
+#include "assets/pools/ScriptablePool.h"
+#include "assets/pools/SpritePool.h"
+#include "assets/pools/TexturePool.h"
 
 namespace Kestrom {
 

@@ -1,6 +1,6 @@
 #include "assets/bundles/AssetBundleFileInfo.h"
-#include "assets/pools/AssetPools.h"
 #include "assets/pools/InstantiateQueue.h"
+#include "assets/pools/TexturePool.h"
 #include "binding/Table.h"
 #include "engine/object/Actions.h"
 

@@ -1,6 +1,6 @@
 #include "device/audio/AudioManager.h"
 
-#include "assets/pools/AssetPools.h"
+#include "assets/pools/ScriptablePool.h"
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
 

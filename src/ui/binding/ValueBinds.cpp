@@ -1,6 +1,7 @@
 #include "ui/binding/ValueBinds.h"
 
-#include "assets/pools/AssetPools.h"
+#include "assets/pools/SpritePool.h"
+#include "assets/pools/TexturePool.h"
 #include "core/host/GameRoot.h"
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"

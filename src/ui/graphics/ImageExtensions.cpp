@@ -1,6 +1,6 @@
 #include "ui/graphics/ImageExtensions.h"
 
-#include "assets/pools/AssetPools.h"
+#include "assets/pools/SpritePool.h"
 #include "core/Scheduler.h"
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"

@@ -1,7 +1,7 @@
 #include "ui/text/TextI18N.h"
 
 #include "assets/AssetManager.h"
-#include "assets/pools/AssetPools.h"
+#include "assets/pools/FontPool.h"
 #include "core/log/LogSystem.h"
 #include "ui/binding/ValueBinds.h"
 

@@ -1,6 +1,6 @@
 #include "world/acting/ActorTriggers.h"
 
-#include "assets/pools/AssetPools.h"
+#include "assets/pools/ScriptablePool.h"
 #include "core/Scheduler.h"
 #include "core/log/LogSystem.h"
 #include "core/scene/GameLayers.h"

@@ -2,7 +2,7 @@
 #include "assets/loaders/AssetABDelegateLoader.h"
 #include "assets/loaders/AssetRecycleBin.h"
 #include "assets/loaders/Loaders.h"
-#include "assets/pools/AssetPools.h"
+#include "assets/pools/TexturePool.h"
 #include "client/Subsystems.h"
 #include "core/SRPScheduler.h"
 #include "core/host/GameTest.h"
