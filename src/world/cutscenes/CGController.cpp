@@ -49,7 +49,7 @@ void CGController::OnDisable() {
     const bool isOver = isPlaying && !(director && director->playOnAwake);
     decltype(awaited) actors;
     if (!isOver)
-        for (const auto& [track, understudy] : newActorList) actors.emplace_back(track, understudy->GetActor());
+        for (const auto& [track, borrowed] : newActorList) actors.emplace_back(track, borrowed->GetActor());
     EachPlayer([](PlayableDirector& player) { player.Stop(); });
     Clear();
     awaited = std::move(actors);
@@ -69,16 +69,16 @@ bool CGController::AddActor(SceneObject* actor, const std::string& name) {
     if (!track) return false;
     if (!IsCreated()) return awaited.emplace_back(name, actor), true;
 
-    auto understudy = std::make_unique<Understudy>(*actor);
+    auto borrowed = std::make_unique<BorrowedActor>(*actor);
     if (const Animator* placeholder = director->GetAuthoredBinding(*track)) {
-        understudy->Replace(*placeholder->sceneObject);
+        borrowed->Replace(*placeholder->sceneObject);
         placeholder->sceneObject->SetActive(false);
         actor->SetActive(true);
     }
     director->SetGenericBinding(*track, actor);
     if (name == "MainRoleActTrack") HangEffectsOn(*actor->transform);
-    understudy->ShowFinest();
-    newActorList.emplace_back(name, std::move(understudy));
+    borrowed->ShowFinest();
+    newActorList.emplace_back(name, std::move(borrowed));
     return true;
 }
 
@@ -187,8 +187,8 @@ void CGController::Skip() {
 void CGController::Pause() {
     if (!director) return;
     PauseAnimators(*sceneObject);
-    for (const auto& [track, understudy] : newActorList)
-        if (const SceneObject* actor = understudy->GetActor()) PauseAnimators(*actor);
+    for (const auto& [track, borrowed] : newActorList)
+        if (const SceneObject* actor = borrowed->GetActor()) PauseAnimators(*actor);
     director->Pause();
 }
 

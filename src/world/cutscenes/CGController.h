@@ -2,8 +2,8 @@
 
 #include "engine/object/Actions.h"
 #include "engine/ui/controls/Button.h"
+#include "world/cutscenes/BorrowedActor.h"
 #include "world/cutscenes/ScenePlayer.h"
-#include "world/cutscenes/Understudy.h"
 
 #include <map>
 
@@ -47,9 +47,9 @@ private:
 
     const ScenePlayer director{*this};
     Ref<TimelineAsset> defaultTimeLineAsset;
-    std::map<std::string, WeakRef<PlayableDirector>> playableDirectorDic;          // of faces and hair, by track
-    std::vector<std::pair<std::string, std::unique_ptr<Understudy>>> newActorList; // by track
-    std::vector<std::pair<std::string, WeakRef<SceneObject>>> awaited;             // who come when this is switched on
+    std::map<std::string, WeakRef<PlayableDirector>> playableDirectorDic;             // of faces and hair, by track
+    std::vector<std::pair<std::string, std::unique_ptr<BorrowedActor>>> newActorList; // by track
+    std::vector<std::pair<std::string, WeakRef<SceneObject>>> awaited;                // who come when this is switched on
     std::vector<WeakRef<Animator>> pausedAnimators;
     Sys::Action<int> endCallback;
     bool isPlaying = false; // and its end hasn't been reported yet

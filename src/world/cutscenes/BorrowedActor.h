@@ -8,11 +8,11 @@
 namespace Client {
 
 // A figure of the game that plays in a cut-scene as long as this exists. Afterwards it is as it was before, or as a later scene has it.
-class Understudy {
+class BorrowedActor {
 public:
-    explicit Understudy(SceneObject& actor);
-    ~Understudy();
-    Understudy(const Understudy&) = delete;
+    explicit BorrowedActor(SceneObject& actor);
+    ~BorrowedActor();
+    BorrowedActor(const BorrowedActor&) = delete;
 
     void Replace(const SceneObject& placeholder); // hangs where it hangs
     void ShowFinest();                            // without reduced meshes

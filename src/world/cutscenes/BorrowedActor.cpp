@@ -1,4 +1,4 @@
-#include "world/cutscenes/Understudy.h"
+#include "world/cutscenes/BorrowedActor.h"
 
 #include "engine/scene/AfterCopy.h"
 #include "world/attachments/ActorAttachment.h"
@@ -15,17 +15,17 @@ public:
 };
 ENGINE_DESCRIBE(ActorMark) {
     AfterCopy<ActorMark, [](ActorMark& copy, const ActorMark&, const Copies&) { DestroyNow(&copy); }>();
-    AfterCopy<Animator, &Understudy::LeaveOut>();
+    AfterCopy<Animator, &BorrowedActor::LeaveOut>();
 }
 
-static Borrowers<Understudy> understudies;
+static Borrowers<BorrowedActor> borrowers;
 
 static bool IsRiding(const SceneObject& actor) {
     const auto* rider = actor.GetComponent<ActorAttachment>();
     return rider && rider->IsRiding();
 }
 
-Understudy::Understudy(SceneObject& actor)
+BorrowedActor::BorrowedActor(SceneObject& actor)
     : actor(&actor), before{.isActive = actor.IsActiveSelf(),
                             .isRiding = IsRiding(actor),
                             .position = actor.transform->GetLocalPosition(),
@@ -34,10 +34,10 @@ Understudy::Understudy(SceneObject& actor)
                             .mark = {}} {
     for (ActorMark* earlier : actor.GetComponents<ActorMark>())
         if (earlier->GetEnabled()) before.mark = earlier, earlier->SetEnabled(false);
-    understudies.Add(*this);
+    borrowers.Add(*this);
 }
 
-void Understudy::Replace(const SceneObject& placeholder) {
+void BorrowedActor::Replace(const SceneObject& placeholder) {
     const auto* model = placeholder.GetComponent<AttachTransform>();
     const auto isOwn = [](AttachTransform* held) { return !Cast<ActorMark>(held); };
     if (!model || std::ranges::any_of(actor->GetComponents<AttachTransform>(), isOwn)) return;
@@ -45,7 +45,7 @@ void Understudy::Replace(const SceneObject& placeholder) {
     mark->target = model->target, mark->offset = model->offset, mark->rotation = model->rotation;
 }
 
-void Understudy::ShowFinest() {
+void BorrowedActor::ShowFinest() {
     auto* group = actor->GetComponent<LODGroup>();
     if (!group || !group->GetEnabled()) return;
     levels = group;
@@ -57,8 +57,8 @@ void Understudy::ShowFinest() {
     }
 }
 
-void Understudy::LeaveOut(Animator& copy, const Animator& source, const Copies& copies) {
-    const Understudy* first = understudies.First([&](const Understudy& one) { return one.actor == source.sceneObject; });
+void BorrowedActor::LeaveOut(Animator& copy, const Animator& source, const Copies& copies) {
+    const BorrowedActor* first = borrowers.First([&](const BorrowedActor& one) { return one.actor == source.sceneObject; });
     if (!first) return;
     first->PutBack(*copy.sceneObject);
     if (LODGroup* own = copies.Of(first->levels)) own->SetEnabled(true);
@@ -66,15 +66,15 @@ void Understudy::LeaveOut(Animator& copy, const Animator& source, const Copies& 
         if (SkinnedMeshRenderer* own = copies.Of(renderer)) own->SetEnabled(true);
 }
 
-void Understudy::PutBack(const SceneObject& figure) const {
+void BorrowedActor::PutBack(const SceneObject& figure) const {
     const bool isDown = before.isRiding && !IsRiding(figure); // he has left the saddle, so he stands at his parent's place
     figure.transform->SetLocalPosition(isDown ? Vector3() : before.position);
     figure.transform->SetLocalRotation(isDown ? Quaternion() : before.rotation);
     figure.transform->SetLocalScale(before.scale);
 }
 
-Understudy::~Understudy() {
-    Understudy* heir = understudies.Remove(*this, [&](const Understudy& other) { return other.actor == actor; });
+BorrowedActor::~BorrowedActor() {
+    BorrowedActor* heir = borrowers.Remove(*this, [&](const BorrowedActor& other) { return other.actor == actor; });
     if (!actor) return;
     if (mark) DestroyNow(mark.Get()); // otherwise it would still move the actor in this frame
     if (heir) {
