@@ -5,7 +5,7 @@
 #include "engine/scene/Instantiate.h"
 #include "support/TemporaryFolder.h"
 #include "world/actors/CurveMove.h"
-#include "world/actors/SimpleMovers.h"
+#include "world/actors/Rotators.h"
 
 namespace Client {
 

@@ -1,6 +1,5 @@
-#include "world/actors/SimpleMovers.h"
+#include "world/actors/Rotators.h"
 
-#include "engine/animation/Animator.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Transform.h"
 #include "render/pipeline/cameras/Cameras.h"
@@ -18,21 +17,6 @@ ENGINE_DESCRIBE(RotateThis) {
 }
 
 void RotateThis::OnFrame() { transform->Rotate(rotationVec * Time::GetDeltaTime()); }
-
-ENGINE_DESCRIBE(DelayAnimator) { type.Field("delayTime", &DelayAnimator::delayTime); }
-
-void DelayAnimator::OnStart() {
-    ani = GetComponent<Animator>();
-    if (ani) ani->SetEnabled(false);
-}
-
-void DelayAnimator::OnFrame() {
-    if (!needDelay || !ani) return;
-    startTime += static_cast<float>(Time::fixedDeltaTime);
-    if (startTime < delayTime) return;
-    needDelay = false;
-    ani->SetEnabled(true);
-}
 
 ENGINE_DESCRIBE(LockRotation) { type.Field("parentTransform", &LockRotation::parentTransform).Field("offY", &LockRotation::offY); }
 

@@ -5,11 +5,7 @@
 #include "engine/graphics/scene/CameraBehaviour.h"
 #include "engine/scene/ScriptBehaviour.h"
 
-// Small motions without a clip.
-
-namespace Engine {
-class Animator;
-}
+// What turns without a clip: on its own, or towards something.
 
 namespace Client {
 
@@ -30,19 +26,6 @@ class RotateThis final : public ScriptBehaviour {
     Vector3 rotationVec;
 
     void OnStart() override { rotationVec = {rotationSpeedX, rotationSpeedY, rotationSpeedZ}; }
-    void OnFrame() override;
-};
-
-// Enables the animator beside it after `delayTime` seconds. Each frame counts as one physics step, however long it takes.
-class DelayAnimator final : public ScriptBehaviour {
-    ENGINE_TYPE(DelayAnimator, ScriptBehaviour)
-
-    float delayTime = 5;
-    float startTime = 0;
-    bool needDelay = true;
-    Ref<Animator> ani;
-
-    void OnStart() override;
     void OnFrame() override;
 };
 
