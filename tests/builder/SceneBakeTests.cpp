@@ -135,6 +135,18 @@ TEST_F(SceneBakeTest, WallsCountInTheAreasThatAreNamed) {
     EXPECT_FALSE(has(-41, -15) || has(-5, -15) || has(-20, 5) || has(25, 15) || has(0, 0));
 }
 
+TEST_F(SceneBakeTest, AWallThatEndsAtTheGroundHidesWhatIsBehindIt) {
+    Open(R"("components": [{ "SRPSceneOcclusionCulling": { "data": { "bake": "Pvs", "areas": [[-10, -20, 10, 0]] } } }],
+            "children": [{ "name": "Ground", "layer": "Walkable", "components": [{ "Transform": { "localScale": [10, 1, 10] } },
+                                                                                 { "MeshCollider": { "sharedMesh": "builtin/Plane" } }] },
+                         { "name": "Models", "children": [)" +
+         Cube("Wall", {0, 15, 4}, {60, 30, 0.5f}) + "," + Cube("House", {5, 1.5f, 12}, {3, 3, 3}) + "] }]");
+    SrpEngine::PVS::PVSData& data = *roots[0]->GetComponent<SrpEngine::PVS::SRPSceneOcclusionCulling>()->data;
+    const int cell = data.GetCellIndex({0, 1.5f, -8});
+    ASSERT_GE(cell, 0);
+    EXPECT_EQ(data.GetPVSInfo(data.GetCell(cell).pvsInfoIndex)->visibleObjs, (std::vector<uint8_t>{1, 0}));
+}
+
 // Rows of houses along two streets, with gaps between them.
 struct StreetTest : SceneBakeTest {
     std::mt19937 random{1};

@@ -19,7 +19,7 @@ namespace {
 
 constexpr Vector3 cellSize = {10, 5, 10};
 constexpr float cameraHeight = 9; // above the ground; from higher up all is visible
-constexpr int rays = 64, moreRays = 512;
+constexpr int rays = 64, moreRays = 256; // the latter for each neighbour that sees the thing
 constexpr float room = 1; // margin around things, so that rays hit even small ones
 
 // Returns solid things that stand still. Leaves and glass hide nothing, nor does what opens before the player's figure.
@@ -53,6 +53,7 @@ public:
                 if (!things.back()) continue;
                 if (isWhole) things.back()->extents = Vector3::one * things.back()->extents.Magnitude(); // in any rotation
                 things.back()->Expand(room);
+                things.back()->center.y += room / 2; // none below them, where one would see it under the walls
             }
         }
     }
@@ -81,10 +82,11 @@ public:
     void Look() {
         std::vector<Seen> visible(data->cells.size(), Seen(things.size()));
         LookFromAll(visible, [](size_t, size_t) { return rays; });
-        // Narrow gaps are easily missed, so what a neighbour sees is checked with more rays.
+        // Narrow gaps are easily missed. The more neighbours see a thing, the more likely there is one.
         const std::vector<Seen> before = visible;
         LookFromAll(visible, [&](size_t cell, size_t thing) {
-            return std::ranges::any_of(neighbours[cell], [&](size_t other) { return before[other][thing] != 0; }) ? moreRays : 0;
+            const auto sees = [&](size_t other) { return before[other][thing] != 0; };
+            return moreRays * static_cast<int>(std::ranges::count_if(neighbours[cell], sees));
         });
         std::map<std::string, int> infos; // by their bytes, as g++ 12 warns when lists are compared
         for (size_t i = 0; i < visible.size(); ++i) {
@@ -103,6 +105,7 @@ private:
     std::vector<std::optional<Bounds>> things; // by scene index; empty: always visible
     size_t firstWater = 0;
     std::vector<std::vector<size_t>> neighbours; // of each cell, in all directions
+    std::vector<float> lowestEyes;               // of each cell: from within the ground one would see below the walls
 
     void AddCells(const GroundParts& ground, int x, int z) {
         constexpr int side = static_cast<int>(cellSize.x / Walker::cellSize);
@@ -110,15 +113,18 @@ private:
         float low = INFINITY, high = -INFINITY;
         for (const GroundCell& cell : FindGround(walker, ground.planes[0], x * side, z * side, side))
             if (cell.role > Role::InTheWay) low = std::min(low, cell.height), high = std::max(high, cell.height);
-        for (float y = low - 0.5f; y < high + cameraHeight; y += cellSize.y)
+        for (float y = low - 0.5f; y < high + cameraHeight; y += cellSize.y) {
             data->cells.push_back({{static_cast<float>(x) * cellSize.x, y, static_cast<float>(z) * cellSize.z}, cellSize});
+            lowestEyes.push_back(std::max(y, low));
+        }
     }
 
     template <class F> void LookFromAll(std::vector<Seen>& visible, F countRays) const {
         const auto look = [&](int i) {
             const auto cell = static_cast<size_t>(i);
             std::mt19937 random(static_cast<unsigned>(i));
-            const Bounds box = Bounds::FromMinMax(data->cells[cell].point, data->cells[cell].point + cellSize);
+            const Vector3& corner = data->cells[cell].point;
+            const Bounds box = Bounds::FromMinMax({corner.x, lowestEyes[cell], corner.z}, corner + cellSize);
             for (size_t thing = 0; thing < things.size(); ++thing)
                 if (!visible[cell][thing])
                     visible[cell][thing] = !things[thing] || CanSee(box, *things[thing], countRays(cell, thing), random);
