@@ -70,12 +70,12 @@ private:
     }
 };
 
-// For copies of what a component above it shows in another way, such as a window: a copy outside of such components gets its own looks
-// back. That happens in the next frame, when it has its place.
+// For copies of what a component above it shows in another way, such as a window: a copy that isn't below it gets its own looks back. That
+// happens in the next frame, when it has its place.
 template <class T> void GiveBackOutside(T& copy, const Component* above, const Copies& copies, void (*giveBack)(T&)) {
     if (!above || copies.Of(above)) return;
-    MainThread().Delay([copy = WeakRef<T>(&copy), &kind = above->GetType(), giveBack] {
-        if (copy && !copy->sceneObject->GetComponentInParent(kind, true)) giveBack(*copy);
+    MainThread().Delay([copy = WeakRef<T>(&copy), above = WeakRef<const Component>(above), giveBack] {
+        if (copy && !(above && copy->transform->IsChildOf(*above->transform))) giveBack(*copy);
     });
 }
 

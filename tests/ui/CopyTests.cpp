@@ -69,8 +69,10 @@ TEST_F(CopyTest, GreyWindowsGetTheirColoursBack) {
     auto& copy = Copy(window);
     const Ref<SceneObject> inside = Instantiate(Ref<SceneObject>(part.sceneObject), window.transform);
     const auto& outside = Copy(part);
+    const Ref<SceneObject> elsewhere = Instantiate(Ref<SceneObject>(part.sceneObject), Make<UIGrey>([](UIGrey&) {}).transform);
     Run(1);
     EXPECT_EQ(outside.GetMaterial(), own.Get());
+    EXPECT_EQ(elsewhere->GetComponent<UI::Image>()->GetMaterial(), own.Get());
     EXPECT_EQ(inside->GetComponent<UI::Image>()->GetMaterial(), grey.Get());
     window.SetIsGrey(false, nullptr);
     EXPECT_EQ(inside->GetComponent<UI::Image>()->GetMaterial(), own.Get());

@@ -2,6 +2,7 @@
 
 #include "core/NotesOn.h"
 #include "render/looks/MaterialMgr.h"
+#include "ui/windows/RendererHost.h"
 
 namespace Client {
 
@@ -33,7 +34,8 @@ void Taken::AfterCopy(Renderer& copy, const Copies& copies) const {
     Unhide(copy, taken.Get(copy).looks); // it may lie where one sees it
     GiveBackOutside<Renderer>(copy, window.Get(), copies, [](Renderer& renderer) {
         const Taken* known = taken.Find(renderer);
-        if (known && !known->window) Restore(renderer);
+        const bool isInWindow = renderer.GetComponentInParent<RendererHost>(true); // that scripts have not told of it
+        if (known && !known->window && !isInWindow) Restore(renderer);
     });
 }
 
