@@ -477,6 +477,7 @@ void Bag(GridView& list) { // three pages of 4 x 5
 
 TEST_F(ListTest, NewListsBeginAtTheirFirstCell) {
     rowCount = 60;
+    row->SetActive(false); // as templates that lie in a window are
     static ListView::ScrollDirectionEnum direction;
     for (const auto wanted : {ListView::ScrollDirectionEnum::Horizontal, ListView::ScrollDirectionEnum::Vertical}) {
         direction = wanted;
@@ -494,6 +495,7 @@ TEST_F(ListTest, NewListsBeginAtTheirFirstCell) {
         Frame::Run();
         for (ListView* list : lists) {
             EXPECT_EQ(NamesOf(*list).substr(0, 4), "0 1 ");
+            EXPECT_TRUE(list->GetActiveCells().front()->IsActiveSelf());
             list->JumpToIndex(30);
             Frame::Run();
             EXPECT_NEAR(list->GetActiveCellsStartIndex(), 30, 1);

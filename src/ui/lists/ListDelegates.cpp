@@ -94,6 +94,7 @@ int PageViewSimpleDelegate::CountCells() {
 
 SceneObject* PageViewSimpleDelegate::SpawnCell(int index) {
     const Ref<SceneObject> cell = SceneObjectPool::Instance().Spawn(cellPrefab.Get());
+    cell->SetActive(true); // the template may lie in the window, switched off
     Raise(CellRefreshDel, index, cell.Get());
     return cell.Get();
 }
