@@ -242,16 +242,16 @@ TEST_F(ParagraphTest, RowsAreFullAtEveryScale) {
 }
 
 TEST_F(ParagraphTest, ANewWindowGivesItsRowsTheirLengthFirst) {
-    for (const bool isShown : {true, false}) {
-        canvas.sceneObject->SetActive(isShown);
+    for (const int hidden : {0, 1, 2}) { // never, from the start, once it is made
+        canvas.sceneObject->SetActive(hidden != 1);
         auto& column = Make<UI::VerticalLayoutGroup>(canvas, {0, 0, 160, 100});
         auto& group = MakeParagraph({0, 0, 32, 100});
         group.transform->SetParent(column.transform, false);
+        canvas.sceneObject->SetActive(!hidden);
         group.AddText("一二三四");
-        group.AddText("五六七八九\n十");
         canvas.sceneObject->SetActive(true);
-        if (!isShown) Frame::Run();
-        EXPECT_EQ(TextsOf(group), (std::vector<std::string>{"一二三四", "五六七八九", "RichTextNewLine", "十"})) << isShown;
+        group.AddText("五六七八九\n十");
+        EXPECT_EQ(TextsOf(group), (std::vector<std::string>{"一二三四", "五六七八九", "RichTextNewLine", "十"})) << hidden;
     }
 }
 

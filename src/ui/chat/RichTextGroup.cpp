@@ -168,11 +168,9 @@ FlowLayoutGroup* RichTextParagraph::GetSettledLayout() const {
 
 void RichTextParagraph::AddText(std::string_view text) {
     const FlowLayoutGroup* layout = GetLayout();
-    const bool isTooEarly = !IsCreated() && layout && layout->workingRowWidth <= 0;
-    if (isTooEarly || !due.empty())
-        due.emplace_back(text);
-    else
-        AddCut(text);
+    const bool isTooEarly = !wasShown && !IsAwake() && layout && layout->workingRowWidth <= 0;
+    due.emplace_back(text);
+    if (!isTooEarly) AddDue();
 }
 
 void RichTextParagraph::AddDue() {

@@ -45,10 +45,11 @@ private:
     RichTextPool& pool;
     const std::string newLineName;
     std::vector<Ref<SceneObject>> pieces;
-    float rowWidth = 0; // of the last row, with the gap behind it
+    float rowWidth = 0;           // of the last row, with the gap behind it
     std::vector<std::string> due; // texts that came before it was shown first, when nobody knew how long its rows would be
+    bool wasShown = false;
 
-    void OnStart() override { AddDue(); }
+    void OnStart() override { wasShown = true, AddDue(); }
     FlowLayoutGroup* GetLayout() const { return GetComponent<FlowLayoutGroup>(); }
     FlowLayoutGroup* GetSettledLayout() const;
     void AddDue();
