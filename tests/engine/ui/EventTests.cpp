@@ -209,7 +209,9 @@ TEST_F(EventTest, HandlersMayEndTheirOwnObject) {
         bool isGone = false;
         Take();
         onEvent = [&](SceneObject& object, std::string_view event) {
-            if (event == last && !std::exchange(isGone, true)) DestroyNow(&object);
+            if (event != last || std::exchange(isGone, true)) return;
+            DestroyNow(&object);
+            throw MissingObject(); // as handlers do that go on with what is gone
         };
         Touch(Began, onButton);
         Touch(Ended, onButton);
@@ -218,6 +220,7 @@ TEST_F(EventTest, HandlersMayEndTheirOwnObject) {
         Touch(Ended, onButton + Vector2{20, 0});
         onEvent = nullptr;
         EXPECT_TRUE(isGone) << last;
+        EXPECT_EQ(std::exchange(complaints, {}).size(), 1u) << last;
 
         if (former) DestroyNow(former.Get());
         list = &MakeView(*canvas, {20, 20, 140, 200}, "list");

@@ -60,12 +60,13 @@ static bool Handles(const SceneObject& object, EventTriggerType event) {
 bool EventSystem::Execute(SceneObject* object, EventTriggerType event, BaseEventData& data) {
     if (!ObjectHeader::IsAlive(object) || !Handles(*object, event)) return false;
     const std::vector<Ref<Component>> components(object->Components().begin(), object->Components().end()); // handlers may change the list
-    for (const Ref<Component>& component : components) {
-        if (!component || !Handles(*component, event)) continue;
+    for (const Ref<Component>& one : components) {
+        if (!one || !Handles(*one, event)) continue;
+        Component& component = *one; // which the handler may destroy
         try {
-            HandlerFor(event).call(*Cast<EventReceiver>(component.Get()), data);
+            HandlerFor(event).call(*Cast<EventReceiver>(&component), data);
         } catch (const std::exception&) {
-            CallbackErrors::Report(*component, HandlerFor(event).callback.name);
+            CallbackErrors::Report(component, HandlerFor(event).callback.name);
         }
     }
     return true;

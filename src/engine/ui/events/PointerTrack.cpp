@@ -122,7 +122,7 @@ void PointerTrack::Release() {
     if (isClick)
         EventSystem::Execute(target, PointerClick, *data);
     else if (data->dragging)
-        EventSystem::ExecuteUp(object, Drop, *data);
+        EventSystem::ExecuteUp(data->pointerEnter.Get(), Drop, *data); // unless it has gone since
     EndPress();
 }
 
