@@ -18,7 +18,8 @@ void AnimationState::Stop() {
 }
 
 void AnimationState::Fade(float toWeight, float seconds) {
-    if (!std::exchange(enabled, true)) weight = 0;
+    const bool isNew = !std::exchange(enabled, true);
+    if (isNew || !std::isfinite(weight)) weight = 0; // scripts have divided by 0
     if (!(seconds > 0)) weight = toWeight;
     fading = {toWeight, seconds > 0 ? std::abs(toWeight - weight) / seconds : 0};
 }

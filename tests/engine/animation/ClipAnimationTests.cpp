@@ -100,13 +100,19 @@ TEST_F(ClipAnimationTest, ClipsEndLoopOrHold) {
     EXPECT_FALSE(animation.IsPlaying());
 }
 
-TEST_F(ClipAnimationTest, GoesOnOnceItsSpeedIsANumberAgain) {
+TEST_F(ClipAnimationTest, GoesOnAfterADivisionBy0) {
     AnimationState& turn = *animation.Find("turn");
     animation.Play("turn");
-    for (const float speed : {NAN, INFINITY}) {
-        turn.speed = speed;
+    for (const float odd : {NAN, INFINITY}) {
+        turn.speed = odd;
         Frames(10, 0.3);
         turn.speed = 1;
+        Frames(10, 0.2);
+        EXPECT_NEAR(X(), 2, 1e-4f);
+        animation.Blend("turn", odd);
+        Frames(10, 0.3);
+        animation.CrossFade("turn", 0.1f);
+        turn.time = 0;
         Frames(10, 0.2);
         EXPECT_NEAR(X(), 2, 1e-4f);
     }
