@@ -40,16 +40,17 @@ void EffectControl::NoteBeginning() {
     if (beginning) return;
     beginning.emplace();
     for (const Transform* part : GetComponentsInChildren<Transform>(true))
-        if (part != transform) // the pool places that one
-            beginning->parts.push_back({part->sceneObject, part->sceneObject->IsActiveSelf(), part->GetLocalPosition(),
-                                        part->GetLocalScale(), part->GetLocalRotation()});
+        beginning->parts.push_back({part->sceneObject, part->sceneObject->layer, part->sceneObject->IsActiveSelf(),
+                                    part->GetLocalPosition(), part->GetLocalScale(), part->GetLocalRotation()});
     for (Behaviour* part : GetComponentsInChildren<Behaviour>(true)) beginning->switches.emplace_back(part, part->GetEnabled());
 }
 
 void EffectControl::BeginAnew() {
     if (!beginning) return;
-    for (const auto& [object, isActive, position, scale, rotation] : beginning->parts) {
+    for (const auto& [object, layer, isActive, position, scale, rotation] : beginning->parts) {
         if (!object) continue;
+        object->layer = layer;
+        if (object == sceneObject) continue; // the pool switches and places that one
         object->SetActive(isActive);
         object->transform->SetLocalPosition(position);
         object->transform->SetLocalRotation(rotation);

@@ -35,25 +35,25 @@ public:
     bool IsPaused() const { return state == PlayState::Pausing; }
     bool IsStopped() const { return state == PlayState::Stopping; }
 
-    // Starts an effect from the pool on the layer of whoever shows it, after `place(transform)` has put it in its place. It returns to the
-    // pool when it is over. An instance that isn't an effect returns there at once, and the result is null.
-    template <class F> static EffectControl* PlayPooled(SceneObject* instance, int layer, F place) {
+    // Starts an effect from the pool on the layer of whoever shows it, or on its own layers, after `place(transform)` has put it in its
+    // place. It returns to the pool when it is over. An instance that isn't an effect returns there at once, and the result is null.
+    template <class F> static EffectControl* PlayPooled(SceneObject* instance, std::optional<int> layer, F place) {
         EffectControl* effect = instance ? instance->GetComponent<EffectControl>() : nullptr;
         if (!effect) {
             if (instance) SceneObjectPool::Instance().Free(instance);
             return nullptr;
         }
-        SceneObjectExtensions::SetLayerRecursively(*instance, layer);
-        place(*instance->transform);
         effect->Reset();
         effect->FinishEvent = GiveBack(*instance);
         effect->isPooled = true;
+        if (layer) SceneObjectExtensions::SetLayerRecursively(*instance, *layer);
+        place(*instance->transform);
         effect->Play();
         return effect;
     }
     static SceneObject* Spawn(SceneObject* effectTemplate); // null without a template
-    // What returns an instance to the pool, if it still is there. Ask for it before the instance plays: an effect will be taken out again
-    // as it was when this was first called.
+    // What returns an instance to the pool, if it still is there. Ask for it before the instance is changed: an effect will be taken out
+    // again as it was when this was first called.
     static Sys::Action<> GiveBack(SceneObject& instance);
 
 private:
@@ -65,10 +65,11 @@ private:
         std::vector<WeakRef<Animation>> animations;
     };
 
-    // How everything below the object stands and is switched as long as the effect is new.
+    // How everything stands and is switched as long as the effect is new.
     struct Beginning {
         struct Part {
             WeakRef<SceneObject> object;
+            int layer;
             bool isActive;
             Vector3 position, scale;
             Quaternion rotation;

@@ -60,9 +60,8 @@ void ProjectileObject::Step(const Vector3& targetPosition) {
         delayTime -= Time::GetDeltaTime();
         if (delayTime > 0) return;
         started = true;
-        if (SceneObject* flying = effectTemplate.Get()) // stays on its own layer
-            effect = RunningEffect(EffectControl::PlayPooled(EffectControl::Spawn(flying), flying->layer,
-                                                             [this](Transform& at) { at.SetPosition(position); }));
+        effect = RunningEffect(EffectControl::PlayPooled(EffectControl::Spawn(effectTemplate.Get()), std::nullopt,
+                                                         [this](Transform& at) { at.SetPosition(position); }));
     }
     const Vector3 aim = targetPosition + targetOffset;
     playing = Flight::Step(aim, speedBase + speedMultiplier * speedCurve.Evaluate(GetProgress(aim)));

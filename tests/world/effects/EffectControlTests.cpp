@@ -100,9 +100,10 @@ TEST_F(EffectControlTest, ComesOutOfThePoolAsItsTemplateIs) {
     authored.delay = 0.1f, authored.duration = 0.3f, authored.fadeout = 0;
     ring->transform->SetParent(wave->transform, false);
     ring->transform->SetLocalPosition({7, 0, 0});
+    ring->layer = 9;
     wave->AddComponent<Animation>()->SetClip(MakeClip("grow", 1, "ring", {5, 0, 0}).Get());
     Ref<SceneObject> first;
-    for (const int layer : {5, 3}) {
+    for (const std::optional<int> layer : std::initializer_list<std::optional<int>>{5, {}, 3}) {
         const Ref<SceneObject> shown = EffectControl::Spawn(wave.Get());
         if (!first) first = shown;
         EXPECT_EQ(shown, first);
@@ -110,7 +111,7 @@ TEST_F(EffectControlTest, ComesOutOfThePoolAsItsTemplateIs) {
         Transform& part = *shown->transform->Find("ring");
         EXPECT_EQ(part.GetLocalPosition().x, 7);
         EXPECT_TRUE(part.sceneObject->IsActiveSelf() && shown->GetComponent<Animation>()->GetEnabled());
-        EXPECT_EQ(part.sceneObject->layer, layer);
+        EXPECT_EQ(part.sceneObject->layer, layer.value_or(9));
         EXPECT_EQ(effect.GetPlaybackSpeed(), 1);
         After(0.12f);
         EXPECT_EQ(part.GetLocalPosition().x, 0) << "the beginning of its clip, in the very picture in which it starts";
