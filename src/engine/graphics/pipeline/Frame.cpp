@@ -123,11 +123,11 @@ template <class F> void DrawNow(F draw) {
 
 // A scene without any camera is black, and its author may wonder why. Told once, unless a script makes one within some frames.
 void WarnOfMissingCamera(std::span<Camera* const> cameras) {
-    static int blackFrames = 0;
-    static Scene told;
-    blackFrames = cameras.empty() ? blackFrames + 1 : 0;
-    if (blackFrames % 60 != 59) return;
+    static int blackFrames = 0; // of the scene
+    static Scene black, told;
     const Scene scene = SceneManager::GetActiveScene();
+    blackFrames = cameras.empty() && std::exchange(black, scene) == scene ? blackFrames + 1 : 0;
+    if (blackFrames % 60 != 59) return;
     if (scene == told || scene.GetName().empty()) return; // one without a name has no author
     const auto isThere = [](const Renderer* renderer) { return renderer != nullptr; };
     if (std::ranges::none_of(RendererTable::Latest().owner, isThere) || !FindObjectsOfType<Camera>(true).empty()) return;
