@@ -1,7 +1,7 @@
 #include "binding/Table.h"
-#include "core/host/GameRoot.h"
 #include "engine/object/maths/Quaternion.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneManager.h"
 #include "engine/scene/Transform.h"
 
 namespace Client {
@@ -16,7 +16,7 @@ static void Bind(ClassTable<Object>& type) {
         .Function("Destroy", [](Object* object) { Destroy(object); })
         .Function("Destroy", &Destroy)
         .Function("DestroyNow", &DestroyNow)
-        .Function("SurviveSceneLoads", [](Object* object) { GameRoot::Keep(*Ref<Object>(object)); })
+        .Function("SurviveSceneLoads", [](Object* object) { SceneManager::Keep(*Ref<Object>(object)); })
         .Function("FindObjectOfType",
                   [](const Type& wanted) {
                       const auto found = FindObjectsOfType(wanted);

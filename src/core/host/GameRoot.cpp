@@ -24,7 +24,6 @@
 #include "engine/platform/Settings.h"
 #include "engine/platform/Time.h"
 #include "engine/scene/Instantiate.h"
-#include "engine/scene/Transform.h"
 
 namespace Client {
 
@@ -160,20 +159,10 @@ void GameRoot::OnApplicationQuit() {
 void GameRoot::OnDestroy() {
     SceneManager::sceneLoaded -= Bind<&GameRoot::OnSceneLoaded>(*this);
     DestroyNow(GetComponent<ScriptLooper>()); // the scripts end with their root
-    for (const WeakRef<SceneObject>& object : std::exchange(kept, {})) DestroyNow(object.Get());
+    if (instance == this) SceneManager::EndKept();
 }
 
 void GameRoot::OnPrepareChangeScene() { SRPEngine::OnPrepareChangeScene(); }
-
-void GameRoot::Keep(Object& object) {
-    const auto* component = Cast<Component>(&object);
-    const SceneObject* inside = component ? component->sceneObject : Cast<SceneObject>(&object);
-    if (!inside) return;
-    SceneObject* root = inside->transform->GetRoot()->sceneObject;
-    const Scene before = root->GetScene();
-    SurviveSceneLoads(*root);
-    if (instance && root->GetScene() != before) instance->kept.push_back(root); // else the client keeps it already
-}
 
 void GameRoot::Restart() {
     SRPEngine::UnloadAllAssets();

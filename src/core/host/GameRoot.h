@@ -35,7 +35,6 @@ public:
     void Restart();
     void StartOver(); // does the same, even if no scripts run: `Restart` then only cleans up
     void OnPrepareChangeScene();
-    static void Keep(Object& object); // in all scenes until the game ends. What the client itself keeps outlives that
 
     Script::State* GetLuaState() const; // this and the next one are null before play and during a restart
     LuaBundleLoader* GetLuaLoader() const;
@@ -62,7 +61,6 @@ private:
     static inline WeakRef<GameRoot> instance;
 
     std::shared_ptr<ScriptHost> scripts, endedScripts; // `endedScripts` is set from a restart until the next frame
-    std::vector<WeakRef<SceneObject>> kept;            // by scripts, in all scenes
     bool haveScriptsFailed = true;                     // until they run
     int restartFrame = 0;                              // the new start comes in a later one
     int framesToFixQuery = 0;                          // 0: no query is due

@@ -19,6 +19,7 @@ namespace {
 
 std::vector<std::unique_ptr<LoadedScene>> scenes; // in load order, "Kept" last
 Scene active, kept;
+std::vector<WeakRef<SceneObject>> lasting; // those in "Kept" that outlive `EndKept`
 SceneManager::Source* source = nullptr;
 
 // An asynchronous load, or a replacing one that waits for the next frame.
@@ -225,6 +226,12 @@ void SceneManager::UnloadForNext() {
         if (loaded->handle != kept) unloads.emplace_back(loaded->handle, New<AsyncOperation>());
 }
 
+// Also what has come loose from others there, such as a horse whose rider is kept.
+void SceneManager::EndKept() {
+    for (const Ref<SceneObject>& root : kept.GetRootSceneObjects())
+        if (std::ranges::none_of(lasting, [&](const auto& one) { return one == root.Get(); })) DestroyNow(root.Get());
+}
+
 void SceneManager::UnloadWaiting() {
     const std::vector<Unload> now = std::exchange(unloads, {});
     for (const Unload& unload : now)
@@ -249,15 +256,25 @@ void SceneManager::UnloadAll() {
         Forget(scenes.front()->handle);
     }
     active = {};
+    lasting.clear();
+}
+
+// Null if it is in no scene.
+static SceneObject* RootOf(Object& object) {
+    const auto* component = Cast<Component>(&object);
+    const SceneObject* inside = component ? component->sceneObject : Cast<SceneObject>(&object);
+    SceneObject* root = inside ? inside->transform->GetRoot()->sceneObject : nullptr;
+    return root && root->GetScene().IsValid() ? root : nullptr;
+}
+
+void SceneManager::Keep(Object& object) {
+    if (SceneObject* root = RootOf(object)) LoadedScene::Kept().TakeOver(*root);
 }
 
 void SurviveSceneLoads(Object& object) {
-    const auto* component = Cast<Component>(&object);
-    const SceneObject* inside = component ? component->sceneObject : Cast<SceneObject>(&object);
-    if (!inside) return;
-    SceneObject& root = *inside->transform->GetRoot()->sceneObject;
-    if (!root.GetScene().IsValid()) return;
-    LoadedScene::Kept().TakeOver(root);
+    SceneManager::Keep(object);
+    std::erase(lasting, nullptr); // those that are gone
+    if (SceneObject* root = RootOf(object)) lasting.push_back(root);
 }
 
 } // namespace Engine

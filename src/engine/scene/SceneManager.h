@@ -23,6 +23,8 @@ struct SceneManager {
     static void CancelLoads();                                // those that wait end without a scene
     static Ref<AsyncOperation> UnloadSceneAsync(Scene scene); // at the end of the frame. Null for the last scene, which must stay
     static void UnloadForNext();                              // at the end of the frame, all that a load would replace
+    static void Keep(Object& object);                         // as `SurviveSceneLoads`, but only until `EndKept`
+    static void EndKept();
     static void UnloadAll();                                  // inside the call, what survives loads last: for the end of the process
 
     static Delegate<void(Scene, LoadSceneMode)> sceneLoaded;

@@ -121,11 +121,16 @@ TEST_F(GameTest, WhatScriptsKeepInAllScenesEndsWithTheGame) {
         function GameUpdate() end
         function GameLateUpdate() end
         Engine.Object.SurviveSceneLoads(Engine.SceneObject.New("Lamp"):AddComponent(typeof(Engine.Light)))
+        local rider, horse = Engine.SceneObject.New("Rider"), Engine.SceneObject.New("Horse")
+        horse:AddComponent(typeof(Engine.Light))
+        horse.transform:SetParent(rider.transform)
+        Engine.Object.SurviveSceneLoads(rider)
+        horse.transform:SetParent(nil)
         Engine.Object.SurviveSceneLoads(GameRoot.Instance))");
     Start();
     for (int i = 0; i < 3; ++i) {
         Frames(4);
-        EXPECT_EQ(FindObjectsOfType<Light>().size(), 1u);
+        EXPECT_EQ(FindObjectsOfType<Light>().size(), 2u);
         GameRoot::Instance()->Restart();
     }
 }
