@@ -288,7 +288,10 @@ void State::Collect() {
     ReleaseHandles(false);
     References::Collect(state);
     constexpr size_t much = 1 << 20;
-    if (weight >= much) lua_gc(state, LUA_GCSTEP, static_cast<int>(std::exchange(weight, 0) / 1024));
+    if (weight < much) return;
+    const size_t part = std::max(much, weight / 16); // else the frame in which a large picture comes would take long
+    weight -= part;
+    lua_gc(state, LUA_GCSTEP, static_cast<int>(part / 1024));
 }
 
 void State::CollectSome() { ReleaseHandles(false); }
