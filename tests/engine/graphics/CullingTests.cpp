@@ -132,6 +132,9 @@ TEST_F(CullingTest, LightsByBrightness) {
     EXPECT_EQ(indices[0], 5);
     ASSERT_EQ(results.GetLightsAt({{0, 0, 25}, {15, 15, 15}}, 3, indices), 3);
     EXPECT_EQ(indices[0] * 100 + indices[1] * 10 + indices[2], 756) << "the brightest first";
+
+    camera.cullingMask = 0;
+    EXPECT_EQ(CullingResults::Cull(camera.GetCullingParameters()).GetVisibleLights().size(), 1) << "its sky shows the sun";
 }
 
 // Every point that is seen within the distance lies in the sphere of its cascade, and nothing trembles when the camera moves.

@@ -75,11 +75,14 @@ void CullingResults::Data::FindLights() {
     lightIndices.clear();
     if (!(parameters.options & CullingParameters::Lights)) return;
     const Vector3 eye = parameters.camera->transform->GetPosition();
+    const auto lightsAny = [this](const Light* light) { return (light->cullingMask & parameters.cullingMask) != 0; };
+    const bool hasSun =
+        std::ranges::any_of(Light::All(), [&](const Light* light) { return light->type == LightType::Directional && lightsAny(light); });
     brightness.clear();
     for (Light* light : Light::All()) {
-        if (!(light->cullingMask & parameters.cullingMask)) continue; // it lights nothing that is seen
-        const Vector3 position = light->transform->GetPosition();
         const bool isSun = light->type == LightType::Directional;
+        if (!lightsAny(light) && (hasSun || !isSun)) continue; // without a sun of its own a view has those of others: it may show the sky
+        const Vector3 position = light->transform->GetPosition();
         const float range = light->range, distance = Maths::Distance(eye, position);
         if (!isSun && !GeometryUtility::TestPlanesAABB(parameters.planes, {position, {range, range, range}})) continue;
         Color color = light->color * light->intensity;
