@@ -357,6 +357,19 @@ TEST_F(BookTest, ALeafTurnsWhileItsWindowGrows) {
     for (const auto* page : book->GetComponentsInChildren<UIBookItem>()) EXPECT_EQ(page->transform->GetLossyScale(), Vector3::one);
 }
 
+TEST_F(BookTest, WhoFillsAPageMayTurnAndOpenTheBook) {
+    static UIBookList* filledBook;
+    filledBook = book;
+    book->CellRefresh = [](SceneObject* page, int index, int) {
+        Write(*page, index);
+        if (index == 2) filledBook->StartRightAni();
+        if (index == 3) filledBook->SetDataCount(2);
+    };
+    book->SetDataCount(6);
+    Run(1);
+    EXPECT_EQ(Read(), "12");
+}
+
 TEST_F(BookTest, ATurnHasOneOwner) {
     book->StartRightAni();
     Run(0.2f);

@@ -87,10 +87,9 @@ Ref<UIBookItem> UIBookList::GetItem(int index) {
     return page;
 }
 
-Ref<UIBookItem> UIBookList::Fill(int index) {
-    const Ref<UIBookItem> page = GetItem(index);
-    Raise(CellRefresh, page->sceneObject, index, page->type);
-    return page;
+// Called last, as scripts may open or turn the book meanwhile.
+void UIBookList::Fill(const Ref<UIBookItem>& page, int index) const {
+    if (page) Raise(CellRefresh, page->sceneObject, index, page->type);
 }
 
 void UIBookList::GiveBack(Ref<UIBookItem>& page) {
@@ -115,9 +114,11 @@ void UIBookList::Open(int index) {
     GiveBack(right);
     curIndex = index;
     if (!clip) return; // not shown yet
-    left = Fill(index);
-    right = Fill(index + 1);
+    left = GetItem(index);
+    right = GetItem(index + 1);
     PutInPlace();
+    Fill(left, curIndex);
+    Fill(right, curIndex + 1);
 }
 
 void UIBookList::PutInPlace() {
@@ -142,6 +143,7 @@ void UIBookList::StartTurning(bool forward) {
     if (!BeginTurn(forward)) return;
     time = 0.0f;
     Turn(forward ? GetRect().GetXMax() : GetRect().x);
+    FillLeaf();
 }
 
 bool UIBookList::BeginTurn(bool forward) {
@@ -153,14 +155,19 @@ bool UIBookList::BeginTurn(bool forward) {
         return one;
     };
     covered = {cover(RectOf(forward ? right : left)), cover(forward ? *rightShadow : *leftShadow)};
-    back = Fill(forward ? curIndex + 2 : curIndex - 1);
-    revealed = Fill(forward ? curIndex + 3 : curIndex - 2);
+    back = GetItem(GetBackIndex());
+    revealed = GetItem(GetRevealedIndex());
     RectOf(revealed).SetAnchoredPosition({GetRect().width / (forward ? 4.0f : -4.0f), 0});
     (forward ? rightMovingShadow : leftMovingShadow)->SetAsLastSibling();
     back->transform->SetParent(clip.Get(), false);
     clip->SetAsLastSibling();
     (forward ? leftMovingShadow : rightMovingShadow)->SetAsLastSibling();
     return true;
+}
+
+void UIBookList::FillLeaf() const {
+    Fill(back, GetBackIndex());
+    Fill(revealed, GetRevealedIndex());
 }
 
 // Shows the leaf with its edge at that place of the book.
@@ -227,6 +234,7 @@ void UIBookList::OnBeginDrag(EventSystems::PointerEventData& data) {
     if (!BeginTurn(x > 0)) return;
     finger = data.pointerId;
     Turn(x);
+    FillLeaf();
 }
 
 void UIBookList::OnDrag(EventSystems::PointerEventData& data) {

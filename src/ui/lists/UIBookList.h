@@ -86,7 +86,7 @@ private:
     RectTransform& Make(const std::string& name);
     Ref<RectTransform> MakeShadow(int number);
 
-    Ref<UIBookItem> Fill(int index);
+    void Fill(const Ref<UIBookItem>& page, int index) const;
     void GiveBack(Ref<UIBookItem>& page);
     void Open(int index);
     void PutInPlace();
@@ -95,6 +95,9 @@ private:
     bool IsTurning() const { return finger || time; }
     void StartTurning(bool forward);
     bool BeginTurn(bool forward);
+    int GetBackIndex() const { return isRight ? curIndex + 2 : curIndex - 1; }
+    int GetRevealedIndex() const { return isRight ? curIndex + 3 : curIndex - 2; }
+    void FillLeaf() const;
     void Turn(float x);
     void EndTurn(bool mayComplete = true);
 };
