@@ -180,7 +180,7 @@ void UIVariableBindSlider::OnValueChanged() {
 void UIVariableBindSlider::MoveTo(float value) {
     place = value;
     slider->SetValue(value);
-    shown = slider->GetValue();
+    if (slider) shown = slider->GetValue(); // its listeners may have ended it
 }
 
 void UIVariableBindSlider::OnFrame() {
