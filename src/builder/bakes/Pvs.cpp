@@ -18,9 +18,9 @@ using namespace SrpEngine::PVS;
 namespace {
 
 constexpr Vector3 cellSize = {10, 5, 10};
-constexpr float cameraHeight = 9; // above the ground; from higher up all is visible
+constexpr float cameraHeight = 9;        // above the ground; from higher up all is visible
 constexpr int rays = 64, moreRays = 256; // the latter for each neighbour that sees the thing
-constexpr float room = 1; // margin around things, so that rays hit even small ones
+constexpr float room = 1;                // margin around things, so that rays hit even small ones
 
 // Returns solid things that stand still. Leaves and glass hide nothing, nor does what opens before the player's figure.
 std::vector<Obstacles::Triangle> FindWalls(const FinishedScene& scene, const Transform& models) {

@@ -25,7 +25,7 @@ struct SceneManager {
     static void UnloadForNext();                              // at the end of the frame, all that a load would replace
     static void Keep(Object& object);                         // as `SurviveSceneLoads`, but only until `EndKept`
     static void EndKept();
-    static void UnloadAll();                                  // inside the call, what survives loads last: for the end of the process
+    static void UnloadAll(); // inside the call, what survives loads last: for the end of the process
 
     static Delegate<void(Scene, LoadSceneMode)> sceneLoaded;
     static Delegate<void(Scene)> sceneUnloaded;

@@ -42,7 +42,7 @@ protected:
 private:
     friend class PageToggle;
     Ref<UI::ScrollRect> scrollRect;
-    int pageCount = -1; // -1: one for each toggle
+    int pageCount = -1;   // -1: one for each toggle
     int currentPage = -1; // -1: the first, as nobody has asked for one
     bool isShowingPage = false;
     struct Dragging {

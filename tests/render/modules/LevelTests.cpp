@@ -21,8 +21,8 @@ class Carrier : public Modules::IAssetLoader {
     ENGINE_TYPE(Carrier, Modules::IAssetLoader)
 
 public:
-    std::string log; // "+" asked for, "-" given back
-    Ref<Mesh> model; // of which all are copies
+    std::string log;                          // "+" asked for, "-" given back
+    Ref<Mesh> model;                          // of which all are copies
     std::function<void()> whenCalled = [] {}; // once
 
     void Bring(bool isThere = true) {

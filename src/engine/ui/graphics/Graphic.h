@@ -36,7 +36,7 @@ public:
     virtual void SetNativeSize() {}
     virtual bool IsRaycastValid(const Vector2& /*screen*/, Camera*) { return true; } // within the rectangle
     virtual bool SnapsToPixels() const { return false; }                             // as glyphs must
-    Material* MaterialForDrawing(); // after all modifiers on this object
+    Material* MaterialForDrawing();                                                  // after all modifiers on this object
     // Whether this, the filters and the groups above let a hit through.
     bool Raycast(const Vector2& screen, Camera* camera);
 
