@@ -289,9 +289,9 @@ void State::Collect() {
     References::Collect(state);
     constexpr size_t much = 1 << 20;
     if (weight < much) return;
-    const size_t part = std::max(much, weight / 16); // else the frame in which a large picture comes would take long
-    weight -= part;
-    lua_gc(state, LUA_GCSTEP, static_cast<int>(part / 1024));
+    const size_t part = std::max(much, weight / 32); // else the frame in which a large picture comes would take long
+    const bool isRound = lua_gc(state, LUA_GCSTEP, static_cast<int>(part / 1024)) == 1;
+    weight = isRound ? 0 : weight - part;
 }
 
 void State::CollectSome() { ReleaseHandles(false); }
