@@ -141,6 +141,13 @@ TEST_F(FigureTest, AFigureLooksInTheFieldAsBeforeItsWindows) {
     EXPECT_EQ(parts[0]->GetLayer(), GameLayers::UIScene);
     first.OnRemoveSceneObject(&figure);
     EXPECT_EQ(looks(), before);
+
+    PutInto(figure, first);
+    other.sceneObject->SetActive(false);
+    PutInto(figure, second); // which takes it once it opens
+    Frames(10);
+    figure.transform->SetParent(nullptr);
+    EXPECT_EQ(looks(), before);
 }
 
 TEST_F(FigureTest, ACopyOfAFigureStaysWhenItsSourceLeaves) {

@@ -92,6 +92,7 @@ void UI3DModel::ShowState() const {
 }
 
 int UI3DModel::SetOverrideOrder(int order, int maxOrder) {
+    Sweep();
     if (_noOrderOverride || renderers.empty()) return 0;
     OrderedRenderer::Spread(renderers, order, maxOrder - 1);
     // Clears the depth of the figures, so that they do not cut those of the windows above.
@@ -165,7 +166,8 @@ void UI3DModel::CheckAttaches() {
 void UI3DModel::Sweep() {
     std::erase_if(renderers, [this](const OrderedRenderer& one) {
         const auto* nearest = one.renderer ? one.renderer->GetComponentInParent<UI3DModel>(true) : nullptr;
-        if (one.renderer && !nearest) FormerLooks::GiveBack(*one.renderer, *this);
+        const bool isShown = nearest && nearest->IsActive(); // another window takes it only then
+        if (one.renderer && !isShown) FormerLooks::GiveBack(*one.renderer, *this);
         return nearest != this;
     });
     std::erase_if(attaches,
