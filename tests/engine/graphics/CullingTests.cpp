@@ -134,7 +134,9 @@ TEST_F(CullingTest, LightsByBrightness) {
     EXPECT_EQ(indices[0] * 100 + indices[1] * 10 + indices[2], 756) << "the brightest first";
 
     camera.cullingMask = 0;
-    EXPECT_EQ(CullingResults::Cull(camera.GetCullingParameters()).GetVisibleLights().size(), 1) << "its sky shows the sun";
+    MakeSun(Vector3::up, 9).cullingMask = 1 << 7;
+    results = CullingResults::Cull(camera.GetCullingParameters());
+    EXPECT_EQ(results.GetVisibleLights()[0].light->GetName(), "sun") << "a sky alone shows that of the world";
 }
 
 // Every point that is seen within the distance lies in the sphere of its cascade, and nothing trembles when the camera moves.

@@ -75,14 +75,12 @@ void CullingResults::Data::FindLights() {
     lightIndices.clear();
     if (!(parameters.options & CullingParameters::Lights)) return;
     const Vector3 eye = parameters.camera->transform->GetPosition();
-    const auto lightsAny = [this](const Light* light) { return (light->cullingMask & parameters.cullingMask) != 0; };
-    const bool hasSun =
-        std::ranges::any_of(Light::All(), [&](const Light* light) { return light->type == LightType::Directional && lightsAny(light); });
+    const int seen = parameters.cullingMask ? parameters.cullingMask : LayerMask::Bit(0); // a sky alone has the sun of the world
     brightness.clear();
     for (Light* light : Light::All()) {
-        const bool isSun = light->type == LightType::Directional;
-        if (!lightsAny(light) && (hasSun || !isSun)) continue; // without a sun of its own a view has those of others: it may show the sky
+        if (!(light->cullingMask & seen)) continue; // it lights nothing that is seen
         const Vector3 position = light->transform->GetPosition();
+        const bool isSun = light->type == LightType::Directional;
         const float range = light->range, distance = Maths::Distance(eye, position);
         if (!isSun && !GeometryUtility::TestPlanesAABB(parameters.planes, {position, {range, range, range}})) continue;
         Color color = light->color * light->intensity;
