@@ -182,6 +182,9 @@ TEST_F(FigureTest, CopiesThatAreElsewhereLookAsAuthored) {
     element.SetIsGrey(true);
     EXPECT_EQ(looks(*copy(*figure.transform, element.transform)), "19 True 1 True False");
     EXPECT_EQ(looks(*copy(*figure.transform, nullptr)), "0 True 1 False False");
+    const Ref<SceneObject> second = Instantiate(Instantiate(Ref<SceneObject>(&figure)));
+    Frames(2);
+    EXPECT_EQ(looks(*second), "0 True 1 False False") << "a copy's copy, made at once";
 
     const SoftMask& list = MakeSoftMask(window, {90, 40, 60, 80});
     list.sceneObject->AddComponent<UI::RectMask2D>();

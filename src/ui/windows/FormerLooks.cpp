@@ -31,11 +31,12 @@ void Restore(Renderer& renderer) {
 }
 
 void Taken::AfterCopy(Renderer& copy, const Copies& copies) const {
-    Unhide(copy, taken.Get(copy).looks); // it may lie where one sees it
+    Taken& own = taken.Get(copy);
+    Unhide(copy, own.looks);              // it may lie where one sees it
+    if (!own.window) own.window = window; // for copies of the copy
     GiveBackOutside<Renderer>(copy, window.Get(), copies, [](Renderer& renderer) {
-        const Taken* known = taken.Find(renderer);
         const bool isInWindow = renderer.GetComponentInParent<RendererHost>(true); // that scripts have not told of it
-        if (known && !known->window && !isInWindow) Restore(renderer);
+        if (taken.Find(renderer) && !isInWindow) Restore(renderer);
     });
 }
 
