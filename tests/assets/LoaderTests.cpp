@@ -169,6 +169,7 @@ TEST_F(LoaderTest, UsersHearOfTheChosenLoader) {
     scripts->releaseObjectDel = +[](Object* given) { calls += "-" + given->name; };
     scripts->OnObjectLoaded(first, object.Get());
     scripts->OnObjectLoaded(first, object.Get());
+    scripts->OnObjectLoaded(first, nullptr);
     EXPECT_EQ(got + calls, "! mesh +trees-mesh");
     loaders.Dispose();
     EXPECT_EQ(chosen, nullptr);

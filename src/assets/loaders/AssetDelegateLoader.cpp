@@ -15,7 +15,7 @@ int AssetDelegateLoader::Load(const Wanted& wanted, Complete complete) {
 void AssetDelegateLoader::ReleaseObject(Engine::Object* object) { Raise(releaseObjectDel, object); }
 
 void AssetDelegateLoader::OnObjectLoaded(int session, Engine::Object* object) {
-    if (!Answer(session, object)) ReleaseObject(object);
+    if (!Answer(session, object) && object) ReleaseObject(object);
 }
 
 void AssetDelegateLoader::Dispose() {
