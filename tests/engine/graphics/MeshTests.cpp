@@ -78,6 +78,7 @@ TEST_F(MeshTest, ReleasedMeshesAreDrawnButNotRead) {
     EXPECT_EQ(mesh->MemorySize(), size);
     const Mesh::Part part = {mesh};
     EXPECT_THROW(New<Mesh>()->CombineMeshes({&part, 1}), std::logic_error);
+    EXPECT_THROW(Instantiate(mesh), std::logic_error);
     mesh->Clear();
     EXPECT_TRUE(mesh->GetVertices().empty());
 }

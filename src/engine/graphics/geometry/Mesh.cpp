@@ -2,6 +2,7 @@
 
 #include "engine/graphics/geometry/MeshBuffers.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/AfterCopy.h"
 
 #include <algorithm>
 
@@ -29,6 +30,7 @@ ENGINE_DESCRIBE(Mesh) {
         .Field("indices", &Mesh::indices)
         .Field("boneWeights", &Mesh::boneWeights)
         .Data<&Mesh::RestoreData>();
+    AfterCopy<Mesh, [](Mesh&, const Mesh& source, const Copies&) { source.EnsureReadable(); }>();
 }
 
 Mesh::Mesh() = default;
