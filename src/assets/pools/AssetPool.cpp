@@ -166,9 +166,10 @@ void AssetPool::Free(Engine::Object* asset, bool destroy) {
 }
 
 void AssetPool::Unload(PoolEntry& entry) {
-    lookup.erase(ObjectHeader::Of(entry.asset.Address()).id);
+    const int id = ObjectHeader::Of(entry.asset.Address()).id;
+    lookup.erase(id);
     if (rules.unloadsAssets) {
-        leaving.emplace_back(std::exchange(entry.asset, nullptr), entry.bundle);
+        leaving[id] = {std::exchange(entry.asset, nullptr), entry.bundle};
         UnloadLeaving();
     }
     entry.bundle->Release();
@@ -178,7 +179,7 @@ void AssetPool::Unload(PoolEntry& entry) {
 // What shows an asset, such as a sprite or a material, holds it. So does a script's variable, but the script has given it back.
 void AssetPool::UnloadLeaving() {
     std::erase_if(leaving, [](const auto& one) {
-        const auto& [asset, item] = one;
+        const auto& [asset, item] = one.second;
         if (!asset || !item->bundle) return true; // its bundle is closed
         const Script::State* scripts = Script::State::Main();
         const size_t idleUses = 1 + (scripts ? scripts->CountHandles(*asset) : 0); // the first is the bundle's

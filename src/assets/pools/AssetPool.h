@@ -115,9 +115,9 @@ private:
     std::unordered_map<int, Ref<PoolEntry>> lookup; // by the asset's instance id
     std::vector<Ref<PoolEntry>> loading;
     std::deque<WeakRef<PooledAsset>> queue;
-    std::vector<Ref<PoolEntry>> queuedLoads;                                       // begun from the queue and still under way
-    std::vector<Answer> answers;                                                   // due once their assets are there
-    std::vector<std::pair<WeakRef<Engine::Object>, Ref<AssetBundleItem>>> leaving; // once nothing shows them
+    std::vector<Ref<PoolEntry>> queuedLoads;                                                   // begun from the queue and still under way
+    std::vector<Answer> answers;                                                               // due once their assets are there
+    std::unordered_map<int, std::pair<WeakRef<Engine::Object>, Ref<AssetBundleItem>>> leaving; // once nothing shows them; by instance id
     double lastSweep = 0;
 
     double Now() const;
