@@ -78,7 +78,8 @@ TEST_F(MeshTest, ReleasedMeshesAreDrawnButNotRead) {
     EXPECT_EQ(mesh->MemorySize(), size);
     const Mesh::Part part = {mesh};
     EXPECT_THROW(New<Mesh>()->CombineMeshes({&part, 1}), std::logic_error);
-    EXPECT_THROW(Instantiate(mesh), std::logic_error);
+    EXPECT_EQ(Instantiate(mesh)->GetGeometry(0).count, 0u);
+    EXPECT_EQ(std::exchange(complaints, {}).size(), 1u);
     mesh->Clear();
     EXPECT_TRUE(mesh->GetVertices().empty());
 }

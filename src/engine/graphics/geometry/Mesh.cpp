@@ -2,7 +2,6 @@
 
 #include "engine/graphics/geometry/MeshBuffers.h"
 #include "engine/platform/Debug.h"
-#include "engine/scene/AfterCopy.h"
 
 #include <algorithm>
 
@@ -30,7 +29,6 @@ ENGINE_DESCRIBE(Mesh) {
         .Field("indices", &Mesh::indices)
         .Field("boneWeights", &Mesh::boneWeights)
         .Data<&Mesh::RestoreData>();
-    AfterCopy<Mesh, [](Mesh&, const Mesh& source, const Copies&) { source.EnsureReadable(); }>();
 }
 
 Mesh::Mesh() = default;
@@ -189,8 +187,9 @@ void Mesh::Clear() {
 void Mesh::FindDrawable() {
     canDraw.clear();
     for (const SubMesh& part : subMeshes) {
-        const auto used = std::span(indices).subspan(part.first, part.count);
-        canDraw.push_back(std::ranges::all_of(used, [&](uint32_t index) { return index < vertices.GetCount(); }));
+        const bool isWhole = size_t{part.first} + part.count <= indices.size(); // unless it is the copy of a released mesh
+        const auto isThere = [&](uint32_t index) { return index < vertices.GetCount(); };
+        canDraw.push_back(isWhole && std::ranges::all_of(std::span(indices).subspan(part.first, part.count), isThere));
         if (!canDraw.back()) Debug::LogError("[Mesh]Upload, " + name + " names vertices that it does not have any more", this);
     }
 }
