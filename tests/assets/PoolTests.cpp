@@ -8,6 +8,7 @@
 #include "assets/pools/SpritePool.h"
 #include "assets/pools/TexturePool.h"
 #include "engine/content/Resources.h"
+#include "engine/graphics/renderers/SpriteRenderer.h"
 #include "engine/scene/Instantiate.h"
 
 #include <random>
@@ -112,6 +113,7 @@ template <class Widget, class Pool, class Asset> void ExpectKept(Pool& pool, voi
 TEST_F(PoolTest, AllWhoShowAPictureKeepIt) {
     Download();
     ExpectKept(SpritePool::Instance(), &UI::Image::SetSprite);
+    ExpectKept(SpritePool::Instance(), &SpriteRenderer::SetSprite);
     ExpectKept(TexturePool::Instance(), &UI::RawImage::SetTexture);
 }
 

@@ -16,7 +16,7 @@ SpritePool::SpritePool()
                    .isRealTime = false,
                    .sweepInterval = 1,
                    .unloadsPerSweep = 5}) {
-    UI::Image::keep = [](Sprite* shown) { return Ref<Sys::Object>(Instance().Retain(shown)); };
+    Sprite::keep = [](Sprite* shown) { return Ref<Sys::Object>(Instance().Retain(shown)); };
 }
 
 } // namespace Kestrom

@@ -88,7 +88,11 @@ EXPOSE_ENUM("Engine.SkinQuality", SkinQuality)
 EXPOSE_ENUM_VALUES("Engine.SkinWeights", SkinWeights)
 
 static void Bind(ClassTable<SpriteRenderer>& type) {
-    type.Sealed().NoConstructor().Fields("sprite color").Variable("size", &SpriteRenderer::GetSize, &SpriteRenderer::SetSize);
+    type.Sealed()
+        .NoConstructor()
+        .Fields("color")
+        .Variable("sprite", &SpriteRenderer::GetSprite, &SpriteRenderer::SetSprite)
+        .Variable("size", &SpriteRenderer::GetSize, &SpriteRenderer::SetSize);
 }
 EXPOSE(ClassTable, SpriteRenderer)
 

@@ -3,11 +3,15 @@
 #include "engine/graphics/SharedMaterial.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/renderers/MeshRenderer.h"
+#include "engine/scene/AfterCopy.h"
 #include "engine/scene/NeedComponent.h"
 
 namespace Client {
 
-ENGINE_DESCRIBE(MeshSprite) { type.Field("m_sprite", &MeshSprite::sprite).Requires<MeshFilter>().Requires<MeshRenderer>(); }
+ENGINE_DESCRIBE(MeshSprite) {
+    type.Field("m_sprite", &MeshSprite::sprite).Requires<MeshFilter>().Requires<MeshRenderer>();
+    CopyNotes(&MeshSprite::kept);
+}
 
 static Ref<Mesh> MakeMesh(const Sprite& sprite) {
     std::vector<Vector3> corners;
@@ -28,6 +32,7 @@ void MeshSprite::OnCreate() {
 
 void MeshSprite::SetSprite(Sprite* value) {
     sprite = value;
+    kept = Sprite::keep(value);
     Show();
 }
 

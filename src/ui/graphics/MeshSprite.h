@@ -15,6 +15,7 @@ public:
 
 private:
     Ref<Sprite> sprite;
+    Ref<Sys::Object> kept; // as long as `sprite` is shown
 
     void OnCreate() override;
     void Show();

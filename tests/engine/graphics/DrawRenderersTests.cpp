@@ -428,7 +428,7 @@ void main() { color = tint * texture(_MainTex, uv); }
     texture->Apply();
     auto& sprite = *SceneObject::Make("Sprite")->AddComponent<SpriteRenderer>();
     sprite.SetSharedMaterial(material.Get());
-    sprite.sprite = Sprite::Create(texture.Get(), {0, 0, 1, 1}, {0.5f, 0}, 0.25f);
+    sprite.SetSprite(Sprite::Create(texture.Get(), {0, 0, 1, 1}, {0.5f, 0}, 0.25f).Get());
     Draw(SortingCriteria::Transparent);
     const auto pixel = [&](int x, int y) -> Color32 { return target->OnCard().Read(0, {.x = x, .y = y})[0]; };
     EXPECT_GT(pixel(1, 1).r, 180);

@@ -18,6 +18,10 @@ public:
     float pixelsPerUnit = 100;
     bool packed = false; // shares its texture with others
 
+    // Keeps a sprite loaded until the result is dropped. What shows a sprite calls it, also for null. Whoever loads sprites fills it in,
+    // and returns null for those of others.
+    static inline Ref<Sys::Object> (*keep)(Sprite* shown) = [](Sprite*) { return Ref<Sys::Object>(); };
+
     static Ref<Sprite> Create(Texture2D* texture, const Rect& rect, const Vector2& pivot, float pixelsPerUnit = 100);
 
     Vector2 GetSize() const { return rect.GetSize() / pixelsPerUnit; }

@@ -4,6 +4,7 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/graphics/geometry/FrameVertices.h"
 #include "engine/graphics/scene/Frustum.h"
+#include "engine/scene/AfterCopy.h"
 
 namespace Engine {
 
@@ -13,6 +14,7 @@ ENGINE_DESCRIBE(SpriteRenderer) {
         .Field("size", &SpriteRenderer::size)
         .Field("flipX", &SpriteRenderer::flipX)
         .Field("flipY", &SpriteRenderer::flipY);
+    CopyNotes(&SpriteRenderer::kept);
 }
 
 void SpriteRenderer::OnEnable() {

@@ -10,16 +10,19 @@ class SpriteRenderer : public Renderer {
     ENGINE_TYPE(SpriteRenderer, Renderer)
 
 public:
-    Ref<Sprite> sprite;
     Color color = Color::white;
     bool flipX = false, flipY = false;
 
     SpriteRenderer() : Renderer(true) {}
 
+    Sprite* GetSprite() const { return sprite.Get(); }
+    void SetSprite(Sprite* value) { sprite = value, kept = Sprite::keep(value); }
     Vector2 GetSize() const { return size != Vector2::zero || !sprite ? size : sprite->GetSize(); }
     void SetSize(const Vector2& newSize) { size = newSize; } // zero: the sprite's own
 
 private:
+    Ref<Sprite> sprite;
+    Ref<Sys::Object> kept; // as long as `sprite` is shown
     Vector2 size;
     uint32_t run = 0;
 

@@ -37,7 +37,7 @@ void Image::SpriteChanged() {
 void Image::SetSprite(Sprite* value) {
     if (sprite == value) return;
     sprite = value;
-    kept = keep(value);
+    kept = Sprite::keep(value);
     SpriteChanged();
 }
 

@@ -13,9 +13,6 @@ public:
     enum class Type { Simple = 0, Sliced = 1, Tiled = 2, Filled = 3 };
     enum class FillMethod { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4 };
 
-    // Keeps a sprite loaded until the result is dropped. Whoever loads sprites fills it in, and returns null for those of others.
-    static inline Ref<Sys::Object> (*keep)(Sprite* shown) = [](Sprite*) { return Ref<Sys::Object>(); };
-
     Sprite* GetSprite() const { return sprite.Get(); }
     void SetSprite(Sprite* value);
     void SetOverrideSprite(Sprite* value); // shown instead, if there is one
@@ -59,7 +56,7 @@ class RawImage : public MaskableGraphic {
     ENGINE_TYPE(RawImage, MaskableGraphic)
 
 public:
-    static inline Ref<Sys::Object> (*keep)(Texture* shown) = [](Texture*) { return Ref<Sys::Object>(); }; // likewise
+    static inline Ref<Sys::Object> (*keep)(Texture* shown) = [](Texture*) { return Ref<Sys::Object>(); }; // see `Sprite`
 
     Texture* GetTexture() const { return texture.Get(); }
     void SetTexture(Texture* value);
