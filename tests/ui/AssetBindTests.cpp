@@ -53,6 +53,12 @@ TEST_F(AssetBindTest, ImagesShowTheLastSpriteThatWasAskedFor) {
     Frames(10);
     EXPECT_EQ(image.GetSprite()->name, "Bread");
     EXPECT_TRUE(image.GetEnabled());
+    screen->SetActive(false);
+    const Ref<SceneObject> copy = Instantiate(screen);
+    screen->SetActive(true);
+    copy->GetComponent<UIVariableTable>()->FindVariable("picture")->ResetAsset();
+    copy->SetActive(true);
+    EXPECT_FALSE(copy->GetComponent<UI::Image>()->GetSprite()) << "it was emptied before it has shown anything";
     variable->ResetAsset();
     EXPECT_FALSE(image.GetSprite() || image.GetEnabled());
     Frames(40 * 20);

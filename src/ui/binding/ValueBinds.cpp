@@ -6,6 +6,7 @@
 #include "core/log/LogSystem.h"
 #include "engine/platform/Debug.h"
 #include "engine/platform/Time.h"
+#include "engine/scene/AfterCopy.h"
 
 namespace Kestrom {
 
@@ -17,6 +18,7 @@ ENGINE_DESCRIBE(UIVariableBindImage) {
         .Field("autoFitNativeSize", &UIVariableBindImage::autoFitNativeSize)
         .Field("autoDisable", &UIVariableBindImage::autoDisable)
         .Field("image", &UIVariableBindImage::image);
+    CopyNotes(&UIVariableBindImage::hasShown);
 }
 
 ENGINE_DESCRIBE(UIVariableBindRawImage) {
@@ -75,7 +77,7 @@ void UIVariableBindImage::FollowSprite() {
 }
 
 void UIVariableBindImage::ChangeSprite(const AssetID& asset) {
-    if (spriteAsset != asset) {
+    if (spriteAsset != asset || (asset.IsEmpty() && hasShown)) {
         spriteAsset = asset;
         if (!asset.IsEmpty())
             return SpritePool::Instance().Load(asset, [bind = WeakRef<UIVariableBindImage>(this), asset](Sprite* sprite) {
@@ -91,7 +93,7 @@ void UIVariableBindImage::Receive(const AssetID& asset, Sprite* sprite) {
     if (!image) return;
     if (!sprite) Debug::LogError("Load sprite " + asset.ToString() + " failed.", sceneObject);
     if (asset != spriteAsset) return; // another one has been asked for meanwhile
-    if (sprite) SpritePool::Instance().SetImageSprite(*image, sprite);
+    if (sprite) SpritePool::Instance().SetImageSprite(*image, sprite), hasShown = true;
     if (autoFitNativeSize) image->SetNativeSize();
     FollowSprite();
 }

@@ -33,7 +33,8 @@ public:
 
 private:
     Ref<UIVariable> spriteVariable, fillAmountVariable;
-    AssetID spriteAsset; // shown, or on its way
+    AssetID spriteAsset;   // shown, or on its way
+    bool hasShown = false; // so the sprite of a copy isn't an authored one, which stays until the variable names another
 
     void BindVariables() override;
     void OnCreate() override;
