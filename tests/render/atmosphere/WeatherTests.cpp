@@ -458,6 +458,8 @@ TEST_F(WeatherTest, AHutHasAWeatherOfItsOwn) {
     config->fogColor = {{{Color::black, 0}}, {}};
     expectLights({{50, 1}, {45, 0.85f}, {40, 0.7f}, {35, 0.5f}, {30, 0.3f}, {0, 0.3f}, {60, 1}});
     EXPECT_EQ((lightAt(40), weather->GetWeatherSystem()->fogColor), Color::black);
+    hut.SetActive(false);
+    expectLights({{0, 1}, {100, 1}});
 }
 
 TEST_F(WeatherTest, CloudsDoNotRaceWhenTheWindChanges) {
