@@ -10,6 +10,7 @@
 #include "engine/platform/Time.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneManager.h"
+#include "support/AddedScene.h"
 #include "support/pictures/PipelineTest.h"
 
 #include <algorithm>
@@ -224,6 +225,13 @@ TEST_F(SkyTest, DomesSteerTheSunsLight) {
     EXPECT_TRUE(light.IsActiveAndEnabled());
     BackgroundDome::SetSunLightColor(Color::red, Color::green);
     EXPECT_EQ(light.sunRadialColor, Color::red);
+    EXPECT_EQ(light.sunColor, Color::green);
+
+    const Ref<SceneObject> next = New<SceneObject>("Light");
+    auto& nextLight = *next->AddComponent<SRPWeatherSystem::RadialLightSetting>();
+    SceneManager::SetActiveScene(AddScene("Next", {next})); // the last one hasn't gone yet
+    BackgroundDome::SetSunLightColor(Color::blue, Color::blue);
+    EXPECT_EQ(nextLight.sunColor, Color::blue);
     EXPECT_EQ(light.sunColor, Color::green);
 }
 

@@ -3,10 +3,13 @@
 #include "core/files/PathUtilities.h"
 #include "engine/graphics/Material.h"
 #include "engine/platform/Debug.h"
+#include "engine/scene/SceneManager.h"
 #include "render/atmosphere/shafts/RadialLightSetting.h"
 #include "render/features/fog/HeightFog.h"
 #include "render/scene/SceneOptimizeMgr.h"
 #include "render/terrain/SRPTerrain.h"
+
+#include <algorithm>
 
 namespace Client {
 
@@ -88,16 +91,23 @@ void BackgroundDome::SetTerrainMaterial(Material* material) {
     if (auto* land = FindLand()) land->SetMaterial(material);
 }
 
+// Of the active scene, as others may be unloading; else of any.
+template <class T> static T* FindOfScene() {
+    const std::vector<T*> all = FindObjectsOfType<T>();
+    const auto found = std::ranges::find(all, SceneManager::GetActiveScene(), [](const T* one) { return one->sceneObject->GetScene(); });
+    return found != all.end() ? *found : all.empty() ? nullptr : all.front();
+}
+
 void BackgroundDome::SetHighFogColor(const Color& color) {
-    if (auto* fog = FindObjectOfType<SrpEngine::SrpMatHeightFog>()) fog->heightColor = color;
+    if (auto* fog = FindOfScene<SrpEngine::SrpMatHeightFog>()) fog->heightColor = color;
 }
 
 void BackgroundDome::SetRadialLightEnabled(bool isEnabled) {
-    if (auto* light = FindObjectOfType<RadialLightSetting>()) light->SetEnabled(isEnabled);
+    if (auto* light = FindOfScene<RadialLightSetting>()) light->SetEnabled(isEnabled);
 }
 
 void BackgroundDome::SetSunLightColor(const Color& radialColor, const Color& sunColor) {
-    if (auto* light = FindObjectOfType<RadialLightSetting>()) light->sunRadialColor = radialColor, light->sunColor = sunColor;
+    if (auto* light = FindOfScene<RadialLightSetting>()) light->sunRadialColor = radialColor, light->sunColor = sunColor;
 }
 
 } // namespace Client
