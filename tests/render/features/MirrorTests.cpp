@@ -91,6 +91,8 @@ TEST_F(MirrorTest, PondsMayBeDarkAtNight) {
     ponds.EnableRenderPass();
     setting->active = false;
     expectDarkerAtNight("on a weak phone");
+    SceneObject::Make("Next")->AddComponent<SRPScenePlanarReflections>();
+    expectDarkerAtNight("beside a scene whose ponds don't follow the hour");
     Shader::Globals().SetVector("_DayNightColor", {});
 }
 

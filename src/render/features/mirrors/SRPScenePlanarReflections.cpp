@@ -97,8 +97,7 @@ void SRPScenePlanarReflections::Initialize() {
 
 void SRPScenePlanarReflections::Dispose() {
     cullings.RemoveAllPlanars();
-    for (const PlanarRenderItem& item : renderList)
-        if (item.renderer && item.hasOwnMaterial) MaterialMgr::Instance().ResumeSharedMaterials(item.renderer.Get());
+    for (const PlanarRenderItem& item : renderList) MaterialMgr::Instance().ResumeSharedMaterials(item.renderer.Get());
     renderList.clear();
     DestroyNow(skyboxTexture.Get());
     skyboxTexture = nullptr;
@@ -114,11 +113,13 @@ AttributeFlag SRPScenePlanarReflections::GetAttributeFlag(PipelineContext& pipel
 }
 
 void SRPScenePlanarReflections::Execute(ProcessStep step, PipelineContext& pipelineContext) {
+    static const PropertyName dayNight("DAYNIGHT_ON");
     if (step == ProcessStep::MonitorRenderBegin) Initialize();
     if (step == ProcessStep::CamerRenderEnd)
         for (const PlanarRenderItem& item : renderList) item.picture->End();
     if (step != ProcessStep::CameraRenderBegin) return;
-    pipelineContext.cameraValues.SetKeyword("DAYNIGHT_ON", dayNightOn);
+    for (const PlanarRenderItem& item : renderList)
+        if (Material* material = MaterialMgr::Instance().GetClonedMaterial(item.renderer.Get())) material->SetKeyword(dayNight, dayNightOn);
     if (const auto* setting = FindSetting(pipelineContext))
         hasPlanarVisible = cullings.OnCulling(pipelineContext, setting->minShowCullScreenSize, setting->cullObjScale,
                                               maxReflectNum ? maxReflectNum : setting->maxReflectNum);
@@ -181,7 +182,6 @@ void SRPScenePlanarReflections::DrawMirrored(PipelineContext& pipelineContext, c
                                              PlanarRenderItem& item) {
     const Vector3 place = item.renderer->transform->GetPosition();
     Material* material = MaterialMgr::Instance().GetClonedMaterial(item.renderer.Get());
-    item.hasOwnMaterial = true;
     if (!material) return; // somebody has destroyed it
     SceneView view = SceneView::Mirrored(*pipelineContext.camera, Vector3::up, place);
     view.choices = &mirroredChoices;

@@ -51,7 +51,6 @@ private:
     struct PlanarRenderItem {
         WeakRef<Renderer> renderer;
         std::unique_ptr<MirrorPicture> picture = std::make_unique<MirrorPicture>();
-        bool hasOwnMaterial = false; // from its first picture on
     };
 
     std::vector<PlanarRenderItem> renderList;
