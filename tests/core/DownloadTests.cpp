@@ -132,16 +132,20 @@ TEST_F(DownloadTest, ServersAnswerRangesAsTheyLike) {
 }
 
 TEST_F(DownloadTest, WhatTheDeviceHasNoRoomForIsNotDownloaded) {
-    const WebServer server([](const httplib::Request&, httplib::Response& response) {
+    const WebServer server([](const httplib::Request& request, httplib::Response& response) {
+        if (request.path == "/all of it") const_cast<httplib::Request&>(request).ranges.clear();
         response.set_content_provider(size_t{1} << 60, "application/octet-stream", [](size_t, size_t, httplib::DataSink& sink) {
             return sink.write("x", 1); //
         });
     });
-    const Ref<WebRequest> request = Start(server.Url("/map"));
-    Finish({request});
-    EXPECT_EQ(request->GetResult(), Result::DataProcessingError);
-    EXPECT_EQ(request->GetDownloadedBytes(), 0u);
-    EXPECT_EQ(Files::List(data / "new").size(), 0u);
+    for (const char* path : {"/the rest", "/all of it"}) {
+        FileWriter(data / "new/map", md5).Write(file.substr(0, 10));
+        const Ref<WebRequest> request = Start(server.Url(path));
+        Finish({request});
+        EXPECT_EQ(request->GetResult(), Result::DataProcessingError) << path;
+        EXPECT_EQ(request->GetDownloadedBytes(), 0u) << path;
+        EXPECT_EQ(Files::List(data / "new").size(), 0u) << path << ": others need the room";
+    }
 }
 
 TEST_F(DownloadTest, NothingStaysOfAnotherFile) {

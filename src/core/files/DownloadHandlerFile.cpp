@@ -25,7 +25,9 @@ void DownloadHandlerFile::BeginAnew() {
 
 // Else it would fill the device in vain, again and again.
 void DownloadHandlerFile::ReceiveContentLength(int64_t length) {
-    if (writer) writer->NeedRoom(length);
+    if (!writer || writer->HasRoom(length)) return;
+    if (earlier) earlier->CutTo(0); // all of it comes anew
+    writer->NeedRoom(length);
 }
 
 bool DownloadHandlerFile::ReceiveData(std::string_view bytes) {

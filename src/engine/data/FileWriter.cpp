@@ -46,18 +46,25 @@ FileWriter::~FileWriter() {
     close(handle);
 }
 
-void FileWriter::Fail() const { throw std::filesystem::filesystem_error("cannot write", path, {errno, std::generic_category()}); }
+void FileWriter::Fail() {
+    stays = false; // a full disk gets its room back
+    throw std::filesystem::filesystem_error("cannot write", path, {errno, std::generic_category()});
+}
 
 int64_t FileWriter::GetSize() const {
     struct stat file;
     return fstat(handle, &file) == 0 ? file.st_size : 0;
 }
 
-void FileWriter::NeedRoom(int64_t size) const {
+bool FileWriter::HasRoom(int64_t size) const {
     std::error_code unknown; // then there seems to be room without end
     const uintmax_t room = std::filesystem::space(beside, unknown).available;
     const int64_t missing = size - GetSize();
-    if (missing <= 0 || static_cast<uintmax_t>(missing) <= room) return;
+    return missing <= 0 || static_cast<uintmax_t>(missing) <= room;
+}
+
+void FileWriter::NeedRoom(int64_t size) {
+    if (HasRoom(size)) return;
     errno = ENOSPC;
     Fail();
 }
@@ -69,10 +76,7 @@ void FileWriter::CutTo(int64_t size) {
 void FileWriter::Write(std::string_view bytes) {
     while (!bytes.empty()) {
         const ssize_t count = write(handle, bytes.data(), bytes.size());
-        if (count < 0 && errno != EINTR) {
-            stays = false; // a full disk gets its room back
-            Fail();
-        }
+        if (count < 0 && errno != EINTR) Fail();
         if (count > 0) bytes.remove_prefix(static_cast<size_t>(count));
     }
 }

@@ -16,7 +16,8 @@ public:
 
     const std::filesystem::path& GetPath() const { return beside; } // before `Finish`
     int64_t GetSize() const;
-    void NeedRoom(int64_t size) const;  // raises if the disk has none for a file of so many bytes
+    bool HasRoom(int64_t size) const;   // for a file of so many bytes
+    void NeedRoom(int64_t size);        // raises if there is none
     void Write(std::string_view bytes); // raises when the disk is full, say
     void CutTo(int64_t size);
     void Finish();
@@ -29,7 +30,7 @@ private:
     int handle;
 
     bool Open(const std::string& mark);
-    [[noreturn]] void Fail() const;
+    [[noreturn]] void Fail();
 };
 
 } // namespace Engine
