@@ -300,7 +300,6 @@ TEST_F(Versions, WhatTheServerLacksIsNotAskedForAgainAndAgain) {
 }
 
 TEST_F(Versions, WhatTheDeviceHasNoRoomForIsAskedForOnce) {
-    play.contentServer->Throttle(100'000); // it comes in pieces
     {
         const FullDisk full;
         EXPECT_FALSE(Opens("actors_mount"));

@@ -107,7 +107,7 @@ bool WebRequest::Wait(float seconds) {
 }
 
 float WebRequest::GetDownloadProgress() const {
-    if (result == Result::Success) return 1;
+    if (isComplete || result == Result::Success) return 1; // also if what came is of no use
     return length > 0 ? static_cast<float>(arrived) / static_cast<float>(length) : 0;
 }
 
@@ -167,8 +167,8 @@ void WebRequest::HandOut(DownloadHandler* receiver) {
         const std::string_view piece = rest.substr(0, receiver ? receiver->largestPiece : rest.npos);
         rest.remove_prefix(piece.size());
         downloadedBytes += piece.size();
-        arrived += static_cast<int64_t>(piece.size());
         if (receiver && !receiver->ReceiveData(piece)) throw std::runtime_error("The download handler refused the data");
+        arrived += static_cast<int64_t>(piece.size());
     }
     if (!transfer || !transfer->received.empty()) return;
     bytes.clear();
