@@ -39,10 +39,12 @@ Sys::Action<> EffectControl::GiveBack(SceneObject& instance) {
 void EffectControl::NoteBeginning() {
     if (beginning) return;
     beginning.emplace();
+    sceneObject->SetActive(false); // parts that have posed themselves as they woke take that back
     for (const Transform* part : GetComponentsInChildren<Transform>(true))
         beginning->parts.push_back({part->sceneObject, part->sceneObject->layer, part->sceneObject->IsActiveSelf(),
                                     part->GetLocalPosition(), part->GetLocalScale(), part->GetLocalRotation()});
     for (Behaviour* part : GetComponentsInChildren<Behaviour>(true)) beginning->switches.emplace_back(part, part->GetEnabled());
+    sceneObject->SetActive(true);
 }
 
 void EffectControl::BeginAnew() {

@@ -3,6 +3,7 @@
 #include "engine/animation/Clips.h"
 #include "engine/physics/PhysicsTest.h"
 #include "engine/scene/Instantiate.h"
+#include "render/particles/MeshParticleRenderer.h"
 #include "world/effects/EffectControl.h"
 
 namespace Kestrom {
@@ -101,6 +102,9 @@ TEST_F(EffectControlTest, ComesOutOfThePoolAsItsTemplateIs) {
     ring->transform->SetParent(wave->transform, false);
     ring->transform->SetLocalPosition({7, 0, 0});
     ring->layer = 9;
+    auto& mark = *SceneObject::Make("mark", wave->transform)->AddComponent<SrpEngine::Particle::MeshParticleRenderer>();
+    mark.enableParticleFunc = SrpEngine::Particle::MeshParticleRenderer::Scales;
+    mark.animCurveValueArray = {{306, AnimationCurve::Constant(0, 1, 0.5f)}};
     wave->AddComponent<Animation>()->SetClip(MakeClip("grow", 1, "ring", {5, 0, 0}).Get());
     Ref<SceneObject> first;
     for (const std::optional<int> layer : std::initializer_list<std::optional<int>>{5, {}, 3}) {
@@ -110,6 +114,7 @@ TEST_F(EffectControlTest, ComesOutOfThePoolAsItsTemplateIs) {
         EffectControl& effect = *EffectControl::PlayPooled(shown.Get(), layer, [](Transform&) {});
         Transform& part = *shown->transform->Find("ring");
         EXPECT_EQ(part.GetLocalPosition().x, 7);
+        EXPECT_EQ(shown->transform->Find("mark")->GetLocalScale().x, 0.5f);
         EXPECT_TRUE(part.sceneObject->IsActiveSelf() && shown->GetComponent<Animation>()->GetEnabled());
         EXPECT_EQ(part.sceneObject->layer, layer.value_or(9));
         EXPECT_EQ(effect.GetPlaybackSpeed(), 1);
