@@ -69,7 +69,7 @@ Routine ActorTriggerEffect::Show(ActorTriggerEffect* self, WeakRef<ActorTriggers
         Place(transform, *at, *from, self->isAttach, self->isRotation);
     });
     if (!effect) co_return logger.LogWarning("The prefab {0} does not has EffectControl.", asset);
-    effect->SetPlaybackSpeed(speed);
+    if (speed > 0) effect->SetPlaybackSpeed(speed); // else it would never end
     std::erase_if(self->effects, [](const RunningEffect& one) { return !one.Get(); });
     self->effects.emplace_back(effect);
 }

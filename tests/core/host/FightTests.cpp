@@ -17,8 +17,9 @@ struct FightTest : GameTest {
             { "name": "GameRoot", "components": [ { "GameRoot": {} }, { "EventDispatcher": {} }, { "CameraShake": {} } ] },
             { "components": [ { "Camera": {} } ] },
             { "name": "meadow", "layer": 8, "components": [ { "BoxCollider": { "size": [20, 2, 20] } } ] } ] })");
-        Write("assets/Resources/fight.controller", R"({ "AnimatorController": { "layers": [ { "name": "Base", "states": [
-            { "name": "stand" }, { "name": "attack", "transitions": [ { "target": "stand", "exitTime": 1 } ], "behaviours": [
+        Write("assets/Resources/fight.controller", R"({ "AnimatorController": { "parameters": [ { "name": "speed", "value": 1 } ],
+            "layers": [ { "name": "Base", "states": [ { "name": "stand" }, { "name": "attack", "speedParameter": "speed",
+                "transitions": [ { "target": "stand", "exitTime": 1 } ], "behaviours": [
                 { "AnimatorTimelineBehaviour": { "timelineEvents": [
                     { "normalizedTime": 0.1, "action": { "eventName": "step" } }, { "normalizedTime": 0.2, "action": { "eventName": "slash" } },
                     { "normalizedTime": 0.35, "action": { "eventName": "swing" } }, { "normalizedTime": 0.5, "action": { "eventName": "halt" } },
@@ -164,6 +165,22 @@ TEST_F(FightTest, ScriptsShareOutHitsAndShowWounds) {
     EXPECT_EQ(Notes(), "share");
     Run("note(math.abs(sum - 1) < 0.00001 and 'all' or sum)");
     EXPECT_EQ(Notes(), "all");
+}
+
+TEST_F(FightTest, EffectsEndThoughTheirBlowGoesBackwards) {
+    Write("assets/Resources/archer.prefab", R"({ "components": [ { "Animator": { "runtimeAnimatorController": "./fight.controller" } },
+        { "ActorTriggers": { "effects": [ { "eventName": "slash", "effectAsset": "effects/slash.prefab" } ] } } ] })");
+    Start();
+    Frames(1);
+    Time::captureFramerate = 20;
+    Run(R"(
+        local animator = Engine.Object.Instantiate(Engine.Resources.Load("archer")):GetComponent(typeof(Engine.Animator))
+        animator:SetFloat("speed", -1)
+        animator:Play("attack", 0, 0.3))");
+    Frames(5);
+    WaitFor([] { return CountEffects() > 0; });
+    Frames(20);
+    EXPECT_EQ(CountEffects(), 0u);
 }
 
 TEST_F(FightTest, OnlyTwoOfTheOthersAreHeardAtOnce) {
