@@ -229,6 +229,15 @@ void Animator::Sample(size_t layer, const Rig::Pose& below, Rig::Pose& pose) con
     Rig::Mix(pose, other, static_cast<float>(run.fade));
 }
 
+// Whoever moves bones that the controller never does leaves them as they stood before.
+const Rig& Animator::BeginDrive() {
+    if (!drivers++) rig.ForgetStance();
+    return rig;
+}
+void Animator::EndDrive() {
+    if (!--drivers && GetStates()) rig.RestOthers(*transform);
+}
+
 // Calls.
 
 void Animator::Update(float seconds) {

@@ -67,8 +67,8 @@ public:
     void Update(float seconds); // evaluates at once, with all calls
     // Whoever moves the figure in place of the controller calls these before and after. Meanwhile the controller stands still. Make a copy
     // of the rig: it knows how the bones stood at first.
-    const Rig& BeginDrive() { return ++drivers, rig; }
-    void EndDrive() { --drivers; }
+    const Rig& BeginDrive();
+    void EndDrive();
     bool IsDriven() const { return drivers > 0; }
 
     // The behaviours of this type that the animator has, by layer and state.

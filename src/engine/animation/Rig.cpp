@@ -47,6 +47,7 @@ void Rig::TakeDefault(size_t column, size_t knownBefore) {
     const auto end = known->begin() + static_cast<ptrdiff_t>(knownBefore);
     auto entry = std::find_if(known->begin(), end, [&](const Known& one) { return one.bone == bones[column]; });
     if (entry == end) entry = known->insert(known->end(), {bones[column], ValuesOf(*bones[column])});
+    if (!entry->stance) entry->stance = ValuesOf(*bones[column]);
     for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = entry->values[list];
 }
 
@@ -140,6 +141,20 @@ void Rig::Write(const Pose& pose) {
     Transform::Write(slots, pose.At(0));
     for (const size_t column : placed)
         if (bones[column]) Place(*bones[column], pose, column);
+}
+
+void Rig::ForgetStance() {
+    for (Known& one : *known) one.stance.reset();
+}
+
+void Rig::RestOthers(const Transform& object) {
+    for (const auto& [bone, values, stance] : *known) {
+        if (!stance || !bone || bone == &object || !bone->IsChildOf(object) || std::ranges::count(bones, bone)) continue;
+        const auto& v = *stance;
+        bone->SetLocalRotation({v[0], v[1], v[2], v[3]});
+        bone->SetLocalPosition({v[4], v[5], v[6]});
+        bone->SetLocalScale({v[7], v[8], v[9]});
+    }
 }
 
 // Sets only what changes, because each call makes the rectangle's graphic rebuild its vertices.

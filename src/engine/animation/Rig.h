@@ -38,11 +38,15 @@ public:
     static void Mix(Pose& into, const Pose& other, float weight, std::span<const uint8_t> mask = {});
     // Skips bones that have been destroyed.
     void Write(const Pose& pose);
+    // The second lets bones that only copies of this rig have found since the first stand again as they did then.
+    void ForgetStance();
+    void RestOthers(const Transform& object);
 
 private:
     struct Known {
         WeakRef<Transform> bone;
-        std::array<float, Pose::Count> values;
+        std::array<float, Pose::Count> values;                // its default
+        std::optional<std::array<float, Pose::Count>> stance; // before others moved it
     };
     const std::shared_ptr<std::vector<Known>> known = std::make_shared<std::vector<Known>>(); // all bones that were found so far
     std::shared_ptr<const RigColumns> columns;

@@ -233,9 +233,12 @@ TEST_F(TimelineTest, PlayersMuteForThemselves) {
 }
 
 TEST_F(TimelineTest, ControllersStandStillMeanwhile) {
+    texts.Add("show", "bow.asset", R"({ "AnimationClip": { "length": 1, "rowCount": 2, "paths": ["Hips", "Hand"],
+        "positions": { "bones": [0, 1], "values": [0, 0, 0, 0, 0, 0, 0, 9, 20, 0, 0, 0] } } })");
     texts.Add("show", "figure.controller",
               R"({ "AnimatorController": { "layers": [ { "states": [ { "name": "go", "clip": "walk.asset" } ] } ] } })");
     Open(R"({ "AnimationTrack": { "name": "Hero", "clips": [ { "clip": "bow.asset", "start": 0.2 } ] } })");
+    Transform& hand = *SceneObject::Make("Hand", hero->transform)->transform;
     auto& animator = *hero->GetComponent<Animator>();
     const auto controller = AssetBundle::FindOpen("show")->LoadAsset<RuntimeAnimatorController>("figure");
     animator.SetController(controller.Get());
@@ -247,16 +250,29 @@ TEST_F(TimelineTest, ControllersStandStillMeanwhile) {
     Frames(10, 0.5);
     animator.Update(1);
     EXPECT_EQ(Hips(hero), Vector3(0, 8, 0));
+    EXPECT_NE(hand.GetLocalPosition(), Vector3());
     animator.SetEnabled(false);
     Frames(10, 0.1);
     EXPECT_EQ(Hips(hero), Vector3(0, 8, 0)) << "neither moves it";
     animator.SetEnabled(true);
     Frames(10, 0.5);
     EXPECT_EQ(Hips(hero), Vector3(0, 20, 0));
+    EXPECT_EQ(hand.GetLocalPosition(), Vector3()) << "the controller never moves that one";
     EXPECT_EQ(State(), "paused 0.00: stopped; ");
+    hand.SetLocalPosition({0, 0, 3});
     Frames(10, 0.1);
     EXPECT_EQ(Hips(hero), Vector3(5, 0, 0)) << "it goes on where it was";
     EXPECT_EQ(Take(), "Hero 2; ");
+    director->Play();
+    Frames(10, 0.7);
+    director->Stop();
+    EXPECT_EQ(hand.GetLocalPosition(), Vector3(0, 0, 3)) << "as scripts had put it";
+    director->Play();
+    Frames(10, 0.7);
+    hand.SetParent(nullptr);
+    const Vector3 place = hand.GetLocalPosition();
+    director->Stop();
+    EXPECT_EQ(hand.GetLocalPosition(), place) << "scripts have taken it off";
 }
 
 // A pause in one call holds up those that would have come after it, though time has passed them.
