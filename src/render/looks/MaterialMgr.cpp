@@ -12,9 +12,10 @@ namespace Client {
 ENGINE_DESCRIBE(MaterialMgr) { AfterCopy<Renderer, &MaterialMgr::KeepLooks>(); }
 
 static constexpr std::string_view suffix = " (Instance)"; // of copies
+static bool IsCopy(const Ref<Material>& material) { return material && material->name.ends_with(suffix); }
 
 Ref<Material> MaterialMgr::CloneMaterial(Material& source) {
-    if (source.name.ends_with(suffix)) {
+    if (IsCopy(&source)) {
         Debug::LogWarning("Tried to copy material " + source.name + " more than once!");
         return &source;
     }
@@ -30,17 +31,21 @@ bool MaterialMgr::IsPbrMaterial(const Material* material) {
 
 // Copies.
 
-// Remembers the shared material of a slot and returns the copy that is drawn instead.
+// Remembers the shared material of a slot and returns the copy that is drawn instead. One that scripts have made the thing's own is drawn
+// itself, as they go on with it. While others change its looks, a copy of it is remembered.
 Ref<Material> MaterialMgr::Managed::Copy(size_t slot, const Ref<Material>& source) {
     const Ref<Material> copy = source ? CloneMaterial(*source) : nullptr;
-    copies[slot] = copy == source ? 0 : copy->GetInstanceID();
+    copies[slot] = copy ? copy->GetInstanceID() : 0;
     shared[slot] = source;
     return copy;
 }
 
-// Destroys the copy in a slot, unless others have put another material there.
-void MaterialMgr::Managed::EndCopy(size_t slot, const Ref<Material>& current) const {
-    if (current && current->GetInstanceID() == copies[slot]) Destroy(current.Get());
+// Destroys the copy in a slot, unless others have put another material there. The thing's own stays, and looks as before.
+void MaterialMgr::Managed::EndCopy(size_t slot, const Ref<Material>& current) {
+    if (!current || current->GetInstanceID() != copies[slot]) return;
+    if (!IsCopy(shared[slot])) return Destroy(current.Get());
+    current->CopyPropertiesFromMaterial(*shared[slot]);
+    shared[slot] = current;
 }
 
 MaterialMgr::Managed& MaterialMgr::Manage(Renderer& renderer) {
@@ -63,13 +68,12 @@ void MaterialMgr::KeepLooks(Renderer& copy, const Renderer& source, const Copies
     const size_t count = known->shared.size();
     const auto [entry, isNew] = self.managed.try_emplace(copy.GetInstanceID(), Managed{&copy, known->shared, std::vector<int>(count)});
     if (!isNew) return;
-    std::vector<Ref<Material>> materials = copy.GetSharedMaterials();
-    for (size_t slot = 0; slot < std::min(materials.size(), count); ++slot) {
-        if (!materials[slot] || materials[slot]->GetInstanceID() != known->copies[slot]) continue; // others have put it there
-        materials[slot] = New<Material>(*materials[slot]);
-        entry->second.copies[slot] = materials[slot]->GetInstanceID();
+    const auto &before = source.GetSharedMaterials(), &own = copy.GetMaterials();
+    for (size_t slot = 0; slot < std::min(own.size(), count); ++slot) {
+        if (!own[slot] || before[slot]->GetInstanceID() != known->copies[slot]) continue; // others have put it there
+        entry->second.copies[slot] = own[slot]->GetInstanceID();
+        if (before[slot] == known->shared[slot]) entry->second.shared[slot] = own[slot];
     }
-    copy.SetMaterials(std::move(materials));
 }
 
 MaterialMgr::Managed* MaterialMgr::Find(const Renderer* renderer) {
@@ -80,9 +84,11 @@ MaterialMgr::Managed* MaterialMgr::Find(const Renderer* renderer) {
 MaterialMgr::Materials MaterialMgr::GetClonedMaterials(Renderer* renderer) {
     if (!ObjectHeader::IsAlive(renderer)) return {};
     if (isLimitMaterialClone) return renderer->GetSharedMaterials();
-    const size_t count = Manage(*renderer).shared.size();
-    const Materials current = renderer->GetMaterials();
-    return current.first(std::min(current.size(), count));
+    std::vector<Ref<Material>>& shared = Manage(*renderer).shared;
+    const Materials all = renderer->GetMaterials(), current = all.first(std::min(all.size(), shared.size()));
+    for (size_t slot = 0; slot < current.size(); ++slot)
+        if (current[slot] && current[slot] == shared[slot]) shared[slot] = New<Material>(*current[slot]);
+    return current;
 }
 
 Material* MaterialMgr::GetClonedMaterial(Renderer* renderer) {
@@ -129,15 +135,23 @@ void MaterialMgr::SetSharedMaterial(Renderer* renderer, Material* material) {
 
 // Visits the slots in which both the copy and its original exist.
 template <class F> void MaterialMgr::EachCopy(Renderer* renderer, F&& visit) {
-    const Managed* entry = Find(renderer);
+    Managed* entry = Find(renderer);
     if (!entry) return;
     const std::vector<Ref<Material>>& current = renderer->GetMaterials();
     for (size_t slot = 0; slot < std::min(current.size(), entry->shared.size()); ++slot)
-        if (current[slot] && entry->shared[slot]) visit(*current[slot], *entry->shared[slot]);
+        if (current[slot] && entry->shared[slot]) visit(*current[slot], entry->shared[slot]);
+}
+
+// Makes the copies look like the shared materials. From then on scripts may change again what is the thing's own.
+template <class F> void MaterialMgr::ResumeCopies(Renderer* renderer, F&& resume) {
+    EachCopy(renderer, [&](Material& copy, Ref<Material>& shared) {
+        resume(copy, *shared);
+        if (IsCopy(shared)) shared = &copy;
+    });
 }
 
 void MaterialMgr::ResumeSharedMaterials(Renderer* renderer, bool dispose) {
-    if (!dispose) return EachCopy(renderer, [](Material& copy, const Material& shared) { copy.CopyPropertiesFromMaterial(shared); });
+    if (!dispose) return ResumeCopies(renderer, [](Material& copy, const Material& shared) { copy.CopyPropertiesFromMaterial(shared); });
     Managed* entry = Find(renderer);
     if (!entry) return;
     const std::vector<Ref<Material>>& current = renderer->GetSharedMaterials();
@@ -147,7 +161,7 @@ void MaterialMgr::ResumeSharedMaterials(Renderer* renderer, bool dispose) {
 }
 
 void MaterialMgr::ResumeMaterialsKeywordsAndRenderQueue(Renderer* renderer) {
-    EachCopy(renderer, [](Material& copy, const Material& shared) {
+    ResumeCopies(renderer, [](Material& copy, const Material& shared) {
         copy.SetRenderQueue(shared.GetRenderQueue());
         copy.SetShaderKeywords(shared.GetShaderKeywords());
     });
@@ -173,16 +187,16 @@ void MaterialMgr::OnGameStop() {
 void MaterialMgr::RegisterSyncMaterials(Renderer* renderer, Names excludeKeywords, Names excludeProperties) {
     Debug::LogError("[MaterialMgr] RegisterSyncMaterials should be obsoleted!");
     if (!CanSync(renderer, "RegisterSyncMaterials")) return;
-    EachCopy(renderer, [&](Material& copy, Material& shared) {
-        if (&copy == &shared || std::ranges::count(synced, &copy, [](const auto& item) { return item.copy.Get(); })) return;
+    EachCopy(renderer, [&](Material& copy, const Ref<Material>& shared) {
+        if (shared == &copy || std::ranges::count(synced, &copy, [](const auto& item) { return item.copy.Get(); })) return;
         synced.push_back(
-            {&shared, &copy, {excludeKeywords.begin(), excludeKeywords.end()}, {excludeProperties.begin(), excludeProperties.end()}});
+            {shared, &copy, {excludeKeywords.begin(), excludeKeywords.end()}, {excludeProperties.begin(), excludeProperties.end()}});
     });
 }
 
 void MaterialMgr::UnRegisterSyncMaterials(Renderer* renderer) {
     if (!CanSync(renderer, "UnRegisterSyncMaterials")) return;
-    EachCopy(renderer, [&](Material& copy, Material&) { std::erase_if(synced, [&](const auto& item) { return item.copy == &copy; }); });
+    EachCopy(renderer, [&](Material& copy, auto&) { std::erase_if(synced, [&](const auto& item) { return item.copy == &copy; }); });
 }
 
 bool MaterialMgr::CanSync(const Renderer* renderer, std::string_view operation) {

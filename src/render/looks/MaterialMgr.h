@@ -54,7 +54,7 @@ private:
         std::vector<int> copies; // their ids; 0 where there is none
 
         Ref<Material> Copy(size_t slot, const Ref<Material>& source);
-        void EndCopy(size_t slot, const Ref<Material>& current) const;
+        void EndCopy(size_t slot, const Ref<Material>& current);
     };
     struct SyncMaterialItem {
         WeakRef<Material> source, copy;
@@ -68,6 +68,7 @@ private:
     Managed& Manage(Renderer& renderer);
     Managed* Find(const Renderer* renderer);
     template <class F> void EachCopy(Renderer* renderer, F&& visit);
+    template <class F> void ResumeCopies(Renderer* renderer, F&& resume);
     bool CanSync(const Renderer* renderer, std::string_view operation);
 };
 

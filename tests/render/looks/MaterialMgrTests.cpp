@@ -132,6 +132,33 @@ TEST_F(MaterialMgrTest, ACopyIsNotCopied) {
     EXPECT_TRUE(copy);
 }
 
+TEST_F(MaterialMgrTest, AThingThatScriptsHaveTintedLooksAsBefore) {
+    renderer->SetSharedMaterials({wood, iron});
+    const Ref<Material> own = renderer->GetMaterial();
+    for (const float size : {2, 3})
+        for (const bool ends : {false, true}) {
+            own->SetFloat("_Size", size); // scripts go on with it
+            const Ref<SceneObject> second = Instantiate(thing);
+            for (Renderer* one : {renderer, second->GetComponent<Renderer>()}) {
+                manager.GetClonedMaterial(one)->SetFloat("_Size", 5);
+                manager.GetClonedMaterial(one)->EnableKeyword("GLOWS");
+                manager.ResumeSharedMaterials(one, ends);
+                EXPECT_EQ(one->GetSharedMaterial()->GetFloat("_Size"), size);
+                EXPECT_FALSE(one->GetSharedMaterial()->IsKeywordEnabled("GLOWS"));
+                EXPECT_EQ(one->GetSharedMaterials()[1] == iron, ends) << "the other one is shared as before";
+            }
+            EXPECT_EQ(renderer->GetSharedMaterial(), own);
+            EXPECT_NE(second->GetComponent<Renderer>()->GetSharedMaterial(), own);
+        }
+    complaints.clear();
+    manager.GetClonedMaterials(renderer);
+    renderer->SetMaterial(paint.Get());
+    paint->SetFloat("_Size", 7);
+    manager.ResumeSharedMaterials(renderer);
+    EXPECT_EQ(paint->GetFloat("_Size"), 7) << "others may show it, too";
+    complaints.clear();
+}
+
 TEST_F(MaterialMgrTest, WhatIsGoneIsForgotten) {
     const size_t before = CountMaterials();
     std::vector<Ref<SceneObject>> crowd;
