@@ -137,6 +137,7 @@ void AddFrameSteps() {
 
     Frame::At(Phase::AfterLate, "tweens", &Tweening::TweenSystem::StepLate);
     Frame::At(Phase::AfterLate, "particles", &ParticleSystem::StepAll);
+    Frame::AddSceneSteps(Phase::AfterLate);
     Frame::At(Phase::AfterLate, "orders in windows", [] { OverrideOrderGroupMgr::Instance().Update(); });
     Frame::At(Phase::AfterLate, "canvases", &UiSystem::UpdateCanvases);
     Graphics::AddFrameSteps(Phase::AfterLate);

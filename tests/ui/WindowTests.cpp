@@ -185,6 +185,25 @@ TEST_F(FigureTest, CopiesThatAreElsewhereLookAsAuthored) {
     const Ref<SceneObject> second = Instantiate(Instantiate(Ref<SceneObject>(&figure)));
     Frames(2);
     EXPECT_EQ(looks(*second), "0 True 1 False False") << "a copy's copy, made at once";
+    const Ref<SceneObject> first = Instantiate(Ref<SceneObject>(&figure), element.transform);
+    EXPECT_EQ(looks(*copy(*first->transform, element.transform)), "19 True 1 True False");
+    const Ref<SceneObject> late = copy(*figure.transform, element.transform);
+    late->transform->SetParent(nullptr);
+    Frames(10);
+    EXPECT_EQ(looks(*late), "0 True 1 False False") << "one that leaves later";
+    SceneObject& inside = *copy(*late->transform, nullptr);
+    PutInto(inside, element);
+    EXPECT_EQ(looks(*copy(*inside.transform, nullptr)), "0 True 1 False False");
+    EXPECT_EQ(looks(inside), "19 True 1 True False") << "each has its own materials";
+    const Ref<SceneObject> statue = Instantiate(Ref<SceneObject>(&figure));
+    statue->GetComponentInChildren<Renderer>()->sceneObject->layer = GameLayers::UI3D;
+    statue->GetComponentInChildren<Renderer>()->GetMaterial()->EnableKeyword("ENABLE_POST_EFFECT");
+    Frames(2);
+    EXPECT_EQ(looks(*statue), "19 True 1 True False") << "what scripts have set stays";
+    element.SetIsGrey(false);
+    figure.GetComponentInChildren<Renderer>()->GetMaterial()->EnableKeyword("ENABLE_POST_EFFECT");
+    EXPECT_EQ(looks(*copy(*figure.transform, element.transform)), "19 True 1 True False");
+    EXPECT_EQ(looks(figure), "19 True 1 True False");
 
     const SoftMask& list = MakeSoftMask(window, {90, 40, 60, 80});
     list.sceneObject->AddComponent<UI::RectMask2D>();

@@ -69,6 +69,7 @@ void Frame::AddSceneSteps(Phase phase) {
             Callbacks::Start(); // of what scrolling has made
             Callbacks::LateFrame();
         });
+    case Phase::AfterLate: return At(phase, "tasks before drawing", [] { BeforeDrawing().Step(); });
     case Phase::EndOfFrame: return At(phase, "routines", &Routines::StepEndOfFrame);
     case Phase::Sweep:
         return At(phase, "destroyed objects", [] {

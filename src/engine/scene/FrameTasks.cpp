@@ -58,8 +58,15 @@ void FrameTasks::Clear() {
     listeners.Clear();
 }
 
+static void LogError(const std::exception& error) { Debug::LogError(std::string("[MainThread]task, ") + error.what()); }
+
 FrameTasks& MainThread() {
-    static FrameTasks tasks([](const std::exception& error) { Debug::LogError(std::string("[MainThread]task, ") + error.what()); });
+    static FrameTasks tasks(&LogError);
+    return tasks;
+}
+
+FrameTasks& BeforeDrawing() {
+    static FrameTasks tasks(&LogError);
     return tasks;
 }
 

@@ -48,5 +48,7 @@ private:
 
 // Tasks that any thread gives to the main thread; run at the beginning of each frame.
 FrameTasks& MainThread();
+// Tasks about new things, which run once scripts have put these in their places, and before the frame is drawn.
+FrameTasks& BeforeDrawing();
 
 } // namespace Engine

@@ -1,6 +1,7 @@
 #include "ui/windows/FormerLooks.h"
 
 #include "core/NotesOn.h"
+#include "engine/scene/FrameTasks.h"
 #include "render/looks/MaterialMgr.h"
 #include "ui/windows/RendererHost.h"
 
@@ -11,42 +12,40 @@ namespace {
 struct Taken {
     FormerLooks looks;
     WeakRef<Component> window;
-
-    static void Describe(TypeBuilder<Taken>& type) { type.Field("looks", &Taken::looks).Field("window", &Taken::window); }
-    void AfterCopy(Renderer& copy, const Copies& copies) const;
 };
 NotesOn<Renderer, Taken> taken;
+std::vector<WeakRef<Renderer>> newCopies;
 
 void Unhide(Renderer& renderer, FormerLooks& looks) {
     if (std::exchange(looks.isHidden, false)) renderer.SetEnabled(true);
 }
 
-void Restore(Renderer& renderer) {
-    FormerLooks looks = taken.Find(renderer)->looks;
-    taken.Remove(renderer);
+void Restore(Renderer& renderer, const FormerLooks& looks) {
     renderer.sortingOrder = looks.order;
     renderer.sceneObject->layer = looks.layer;
-    Unhide(renderer, looks);
-    if (looks.hasMaterialsOfWindow) MaterialMgr::Instance().ResumeMaterialsKeywordsAndRenderQueue(&renderer);
+    if (looks.isHidden) renderer.SetEnabled(true);
 }
 
-void Taken::AfterCopy(Renderer& copy, const Copies& copies) const {
-    Taken& own = taken.Get(copy);
-    Unhide(copy, own.looks);              // it may lie where one sees it
-    if (!own.window) own.window = window; // for copies of the copy
-    GiveBackOutside<Renderer>(copy, window.Get(), copies, [](Renderer& renderer) {
-        const bool isInWindow = renderer.GetComponentInParent<RendererHost>(true); // that scripts have not told of it
-        if (taken.Find(renderer) && !isInWindow) Restore(renderer);
-    });
+void GiveCopiesToWindows() {
+    std::unordered_map<RendererHost*, std::vector<Renderer*>> copies;
+    for (const WeakRef<Renderer>& copy : std::exchange(newCopies, {}))
+        if (auto* window = copy && !taken.Find(*copy) ? copy->GetComponentInParent<RendererHost>(true) : nullptr)
+            copies[window].push_back(copy.Get());
+    for (const auto& [window, all] : copies) window->TakeCopies(all);
 }
 
 } // namespace
 
-void FormerLooks::Describe(TypeBuilder<FormerLooks>& type) {
-    type.Field("order", &FormerLooks::order)
-        .Field("layer", &FormerLooks::layer)
-        .Field("isHidden", &FormerLooks::isHidden)
-        .Field("hasMaterialsOfWindow", &FormerLooks::hasMaterialsOfWindow);
+void FormerLooks::GiveToCopy(Renderer& copy, const Renderer& source, const Copies& copies) {
+    const Taken* known = taken.Find(source);
+    if (!known && !std::ranges::count(newCopies, &source, &WeakRef<Renderer>::Get)) return;
+    if (known) {
+        MaterialMgr::KeepLooks(copy, source, copies); // its turn may come later
+        Restore(copy, known->looks);
+        if (const auto* window = Cast<RendererHost>(known->window.Get())) window->GiveOwnLooks(copy);
+    }
+    if (newCopies.empty()) BeforeDrawing().Delay(&GiveCopiesToWindows);
+    newCopies.emplace_back(&copy);
 }
 
 FormerLooks& FormerLooks::Take(Renderer& renderer, Component& window) {
@@ -78,7 +77,11 @@ void FormerLooks::SetHidden(Renderer& renderer, bool isHidden, const Component& 
 }
 
 void FormerLooks::GiveBack(Renderer& renderer, const Component& window) {
-    if (IsWith(renderer, window)) Restore(renderer);
+    if (!IsWith(renderer, window)) return;
+    const FormerLooks looks = taken.Find(renderer)->looks;
+    taken.Remove(renderer);
+    Restore(renderer, looks);
+    if (looks.hasMaterialsOfWindow) MaterialMgr::Instance().ResumeMaterialsKeywordsAndRenderQueue(&renderer);
 }
 
 void OrderedRenderer::Spread(std::span<const OrderedRenderer> sorted, int order, int last, int offset) {

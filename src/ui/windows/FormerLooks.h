@@ -1,19 +1,17 @@
 #pragma once
 
 #include "engine/graphics/renderers/Renderer.h"
+#include "engine/scene/AfterCopy.h"
 
 namespace Client {
 
 using namespace Engine;
 
-// What a renderer had before a window took it. Things move from one window to another, and must look in the scene as they did at first. So
-// do copies that end up there.
+// What a renderer had before a window took it. Things move from one window to another, and must look in the scene as they did at first.
 struct FormerLooks {
     int order = 0, layer = 0;
     bool isHidden = false;             // by the window
     bool hasMaterialsOfWindow = false; // whose keywords and queues are the window's
-
-    static void Describe(TypeBuilder<FormerLooks>& type);
 
     // Gives the renderer to this window, whichever had it before.
     static FormerLooks& Take(Renderer& renderer, Component& window);
@@ -22,6 +20,8 @@ struct FormerLooks {
     static void SetHidden(Renderer& renderer, bool isHidden, const Component& window);
     // Restores the renderer. Nothing happens if another window has taken it meanwhile.
     static void GiveBack(Renderer& renderer, const Component& window);
+    // A copy begins as its source was before. The window in which scripts put it takes it before the frame is drawn.
+    static void GiveToCopy(Renderer& copy, const Renderer& source, const Copies& copies);
 };
 
 // A renderer with its former order, by which it is sorted.

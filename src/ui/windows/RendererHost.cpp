@@ -2,7 +2,7 @@
 
 namespace Client {
 
-ENGINE_DESCRIBE(RendererHost) {}
+ENGINE_DESCRIBE(RendererHost) { AfterCopy<Renderer, &FormerLooks::GiveToCopy>(); }
 
 void RendererHost::SetClipRect(const Rect& rect, bool isValid) {
     MaskableGraphic::SetClipRect(rect, isValid);

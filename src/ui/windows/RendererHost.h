@@ -14,6 +14,9 @@ public:
     SceneObject* GetTarget() override { return sceneObject; }
     bool HasPicture() const override { return false; }
     void SetClipRect(const Rect& rect, bool isValid) override;
+    // For copies of what it shows. They begin with looks of their own, and scripts may put them below it again without a word.
+    virtual void GiveOwnLooks(Renderer&) const {}
+    virtual void TakeCopies(std::span<Renderer* const> copies) = 0;
 
 protected:
     WeakRef<Canvas> groupCanvas; // of its window

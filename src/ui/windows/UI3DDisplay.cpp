@@ -26,9 +26,8 @@ ENGINE_DESCRIBE(UI3DDisplay) {
         .Field("autoFixed", &UI3DDisplay::autoFixed)
         .Field("standScale", &UI3DDisplay::standScale)
         .Field("scalePow", &UI3DDisplay::scalePow);
-    CopyNotes(&UI3DDisplay::dragRotation, &UI3DDisplay::orthographicSize, &UI3DDisplay::shown, &UI3DDisplay::taken);
+    CopyNotes(&UI3DDisplay::dragRotation, &UI3DDisplay::orthographicSize, &UI3DDisplay::shown);
 }
-void UI3DDisplay::Taken::Describe(TypeBuilder<Taken>& type) { type.Field("renderer", &Taken::renderer).Field("texture", &Taken::texture); }
 
 // Small pictures want sharper textures.
 
@@ -54,9 +53,6 @@ void Unsharpen(Texture& texture) {
 } // namespace
 
 void UI3DDisplay::OnCreate() {
-    std::erase_if(taken, [](const Taken& one) { return !one.renderer; }); // a copy begins with those of its source
-    for (const Taken& one : taken)
-        if (one.texture) Sharpen(*one.texture);
     if (!displayImage) displayImage = GetComponent<UI::RawImage>();
     if (!shown) Switch(false);
 }

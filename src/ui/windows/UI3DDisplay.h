@@ -44,8 +44,6 @@ private:
     struct Taken {
         WeakRef<Renderer> renderer;
         WeakRef<Texture> texture;
-
-        static void Describe(TypeBuilder<Taken>& type);
     };
     int displayLayer = 0;
     float dragSpeed = 10; // degrees that 50 pixels turn it

@@ -40,19 +40,44 @@ void UI3DModel::ChooseLayer(Renderer& renderer) const {
 }
 
 void UI3DModel::Take(const SceneObject& object) {
+    for (Renderer* renderer : object.GetComponentsInChildren<Renderer>(true)) Take(*renderer);
+    Arrange();
+    ShowState();
+}
+
+void UI3DModel::Take(Renderer& renderer) {
     constexpr int aboveFigures = 60000;
-    for (Renderer* renderer : object.GetComponentsInChildren<Renderer>(true)) {
-        const bool isKnown = std::ranges::count(renderers, renderer, [](const auto& one) { return one.renderer.Get(); });
-        FormerLooks& former = FormerLooks::Take(*renderer, *this);
-        former.hasMaterialsOfWindow = true;
-        ChooseLayer(*renderer);
-        MaterialMgr::Instance().GetClonedMaterials(renderer);
-        if (!isKnown) renderers.push_back({renderer, former.order + (renderer->GetComponent<ParticleSystem>() ? aboveFigures : 0)});
-    }
+    const bool isKnown = std::ranges::count(renderers, &renderer, [](const auto& one) { return one.renderer.Get(); });
+    FormerLooks& former = FormerLooks::Take(renderer, *this);
+    former.hasMaterialsOfWindow = true;
+    ChooseLayer(renderer);
+    MaterialMgr::Instance().GetClonedMaterials(&renderer);
+    if (!isKnown) renderers.push_back({&renderer, former.order + (renderer.GetComponent<ParticleSystem>() ? aboveFigures : 0)});
+}
+
+void UI3DModel::Arrange() {
     std::ranges::stable_sort(renderers, {}, &OrderedRenderer::order);
     if (!_noOrderOverride) SpreadQueues();
-    ShowState();
     groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this);
+}
+
+// Undoes only what this window does: if scripts have changed the figure, too, its copy looks so.
+void UI3DModel::GiveOwnLooks(Renderer& copy) const {
+    const auto shared = MaterialMgr::Instance().GetSharedMaterials(&copy);
+    const std::vector<Ref<Material>>& own = copy.GetMaterials();
+    for (size_t slot = 0; slot < std::min(own.size(), shared.size()); ++slot) {
+        if (!own[slot] || !shared[slot]) continue;
+        own[slot]->SetRenderQueue(shared[slot]->GetRenderQueue());
+        if (HasEffect()) own[slot]->SetKeyword("ENABLE_POST_EFFECT", shared[slot]->IsKeywordEnabled("ENABLE_POST_EFFECT"));
+    }
+}
+
+void UI3DModel::TakeCopies(std::span<Renderer* const> copies) {
+    if (!IsActive()) return; // they are found later
+    for (Renderer* copy : copies) Take(*copy);
+    Arrange();
+    for (Renderer* copy : copies)
+        if (HasEffect()) ShowState(*copy);
 }
 
 // Cameras of screens draw no solid things, so all queues are raised to transparent ones. Their order stays the same.
@@ -78,16 +103,17 @@ void UI3DModel::SpreadQueues() const {
 }
 
 void UI3DModel::ShowState() const {
+    for (const OrderedRenderer& one : renderers)
+        if (one.renderer) ShowState(*one.renderer);
+}
+
+void UI3DModel::ShowState(Renderer& renderer) const {
     constexpr int grey = 2, cut = 64;
-    const int type = (clipArea ? cut : 0) | (isGray ? grey : 0);
-    for (const OrderedRenderer& one : renderers) {
-        if (!one.renderer) continue;
-        for (const Ref<Material>& material : one.renderer->GetMaterials()) {
-            if (!material) continue;
-            material->SetInt("_PostEffectType", type);
-            if (clipArea) material->SetVector("_ClipRect", *clipArea);
-            material->SetKeyword("ENABLE_POST_EFFECT", type != 0);
-        }
+    for (const Ref<Material>& material : renderer.GetMaterials()) {
+        if (!material) continue;
+        material->SetInt("_PostEffectType", (clipArea ? cut : 0) | (isGray ? grey : 0));
+        if (clipArea) material->SetVector("_ClipRect", *clipArea);
+        material->SetKeyword("ENABLE_POST_EFFECT", HasEffect());
     }
 }
 

@@ -28,6 +28,8 @@ public:
     void OnRemoveSceneObject(SceneObject* targetObj);
 
     int SetOverrideOrder(int order, int maxOrder) override;
+    void GiveOwnLooks(Renderer& copy) const override;
+    void TakeCopies(std::span<Renderer* const> copies) override;
 
 private:
     struct Animated {
@@ -47,10 +49,14 @@ private:
     Sys::Action<> onEnableCallback, onDisableCallback;
 
     void Take(const SceneObject& object);
+    void Take(Renderer& renderer);
+    void Arrange();
     void TakeAttaches(const SceneObject& object);
     void ChooseLayer(Renderer& renderer) const;
     void SpreadQueues() const;
+    bool HasEffect() const { return clipArea || isGray; }
     void ShowState() const;
+    void ShowState(Renderer& renderer) const;
     void CheckAttaches();
     void Sweep();
     void Clear();

@@ -50,6 +50,14 @@ void UIEffect::OnCreate() {
     Take();
 }
 
+void UIEffect::TakeCopies(std::span<Renderer* const> copies) {
+    if (!IsCreated()) return; // they are found later
+    for (Renderer* copy : copies)
+        if (!std::ranges::count(renderers, copy, [](const auto& one) { return one.renderer.Get(); })) renderers.push_back({copy, 0});
+    Take();
+    groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this);
+}
+
 void UIEffect::OnEnable() {
     ActiveMonitor::Record(*sceneObject, true, "UIEffect");
     RendererHost::OnEnable();
