@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/scene/CopyPlan.h"
-#include "engine/scene/FrameTasks.h"
 #include "engine/scene/SceneObject.h"
 
 #include <unordered_map>
@@ -69,14 +68,5 @@ private:
         std::erase_if(entries, [](const auto& entry) { return !entry.second.object; });
     }
 };
-
-// For copies of what a component above it shows in another way, such as a window: a copy that isn't below it gets its own looks back. That
-// happens in the next frame, when it has its place.
-template <class T> void GiveBackOutside(T& copy, const Component* above, const Copies& copies, void (*giveBack)(T&)) {
-    if (!above || copies.Of(above)) return;
-    MainThread().Delay([copy = WeakRef<T>(&copy), above = WeakRef<const Component>(above), giveBack] {
-        if (copy && !(above && copy->transform->IsChildOf(*above->transform))) giveBack(*copy);
-    });
-}
 
 } // namespace Client

@@ -7,6 +7,7 @@
 #include "ui/chat/RichTextGroup.h"
 #include "ui/controls/ButtonCompanions.h"
 #include "ui/controls/ToggleCompanions.h"
+#include "ui/effects/SoftMask.h"
 #include "ui/lists/ListView.h"
 #include "ui/lists/LoopScrollView.h"
 #include "ui/lists/UIBookList.h"
@@ -65,6 +66,7 @@ TEST_F(CopyTest, GreyWindowsGetTheirColoursBack) {
     auto& window = Make<UIGrey>([&](UIGrey& window) { window.GetComponent<UI::Image>()->SetMaterial(own.Get()); });
     UI::Image& part = MakeImage(window, {0, 0, 10, 10});
     part.SetMaterial(own.Get());
+    part.sceneObject->AddComponent<SoftMaskable>(); // for lists with soft edges, too
     window.SetIsGrey(true, grey.Get());
     auto& copy = Copy(window);
     const Ref<SceneObject> inside = Instantiate(Ref<SceneObject>(part.sceneObject), window.transform);

@@ -145,15 +145,17 @@ TEST_F(LookTest, GraphicsGetTheirOwnMaterialsBack) {
     switcher.SetIsGrey(true, grey.Get());
     EXPECT_EQ(special.GetMaterial(), grey.Get());
     const Ref<SceneObject> greyCopy = Instantiate(Ref<SceneObject>(special.sceneObject), canvas.transform);
+    Frame::Run(); // it has left the mask
     auto& second = *greyCopy->AddComponent<Client::UIGrey>();
     second.SetIsGrey(true, grey.Get());
     second.SetIsGrey(false, nullptr);
-    EXPECT_EQ(greyCopy->GetComponent<UI::Image>()->GetMaterial(), own.Get());
+    EXPECT_EQ(greyCopy->GetComponent<UI::Image>()->GetMaterial(), grey.Get()) << "as the whole canvas";
     excluded.SetMaterial(own.Get()); // by scripts
     mask.SetEnabled(false);
     EXPECT_EQ(special.GetMaterial(), grey.Get());
     switcher.SetIsGrey(false, nullptr);
     EXPECT_EQ(special.GetMaterial(), own.Get());
+    EXPECT_EQ(greyCopy->GetComponent<UI::Image>()->GetMaterial(), own.Get());
     EXPECT_EQ(excluded.GetMaterial(), own.Get());
     EXPECT_EQ(copy->GetComponent<UI::Image>()->GetMaterial(), UI::Graphic::DefaultMaterial());
     EXPECT_EQ(plain.GetMaterial(), UI::Graphic::DefaultMaterial());
