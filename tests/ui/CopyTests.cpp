@@ -82,6 +82,10 @@ TEST_F(CopyTest, GreyWindowsGetTheirColoursBack) {
     EXPECT_EQ(copy.GetComponent<UI::Image>()->GetMaterial(), grey.Get());
     copy.SetIsGrey(false, nullptr);
     EXPECT_EQ(copy.GetComponent<UI::Image>()->GetMaterial(), own.Get());
+    window.SetIsGrey(true, grey.Get());
+    part.transform->SetParent(canvas.transform);
+    DestroyNow(window.sceneObject);
+    EXPECT_EQ(part.GetMaterial(), own.Get()) << "as a cell in a pool, which another window gets";
 }
 
 TEST_F(CopyTest, WhatIsMadeOnceIsThereOnce) {

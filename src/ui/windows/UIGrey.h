@@ -16,6 +16,8 @@ public:
 private:
     bool isGrey = false;
     std::vector<WeakRef<UI::Graphic>> greyed;
+
+    void OnDestroy() override { SetIsGrey(false, nullptr); } // cells of lists may be in a pool by now
 };
 
 // Marks things in content. Does nothing.
