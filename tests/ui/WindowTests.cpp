@@ -258,6 +258,16 @@ TEST_F(WindowTest, AllInAWindowHasItsTurnInTheHierarchy) {
     EXPECT_EQ(nested.GetOrder(), 103);
     EXPECT_EQ(ordersOf(same), Orders{101}) << "things of one name share their turn";
     EXPECT_EQ(ordersOf(next), Orders{105});
+    nested.transform->SetAsFirstSibling();
+    Frames(1);
+    EXPECT_EQ(nested.GetOrder(), 101);
+    nested.transform->SetSiblingIndex(1);
+    Frames(1);
+    glow[0]->sortingOrder = 150; // by scripts
+    const auto& picture = UiTest::MakeImage(window, {});
+    picture.transform->SetAsFirstSibling();
+    Frames(1);
+    EXPECT_EQ(glow[0]->sortingOrder, 150) << "nothing of its kind has moved";
 
     window.sortingOrder = 200;
     OverrideOrderGroupMgr::Instance().SetGroupCanvasOrderInterval(4); // too few

@@ -32,9 +32,12 @@ void OverrideOrderGroupMgr::RemoveFromGroup(IOverrideOrder& item) {
 
 void OverrideOrderGroupMgr::Update() {
     std::erase_if(groups, [](const Group& group) { return !group.canvas; });
+    const uint32_t version = SceneObject::GetOrderVersion();
+    const bool haveSiblingsMoved = std::exchange(siblingVersion, version) != version;
     for (Group& group : groups) {
         const int order = group.canvas->sortingOrder;
         const bool hasMoved = std::exchange(group.order, order) != order;
+        if (haveSiblingsMoved) group.isDirty |= group.sorted != group.canvas->GetComponentsInChildren<IOverrideOrder>(true);
         if (std::exchange(group.isDirty, false) || hasMoved) Refresh(group);
     }
 }
@@ -44,7 +47,7 @@ void OverrideOrderGroupMgr::OnGameStop() {
     interval = usualInterval;
 }
 
-void OverrideOrderGroupMgr::Refresh(const Group& group) const {
+void OverrideOrderGroupMgr::Refresh(Group& group) const {
     struct Shared {
         const std::string& name;
         const Canvas* canvas;
@@ -56,7 +59,8 @@ void OverrideOrderGroupMgr::Refresh(const Group& group) const {
     const int last = canvas.sortingOrder + interval - 1;
     int order = canvas.sortingOrder + 1;
     const SceneObject* former = canvas.sceneObject; // only one item of each object is sorted, and none on the canvas itself
-    for (IOverrideOrder* item : canvas.GetComponentsInChildren<IOverrideOrder>(true)) {
+    group.sorted = canvas.GetComponentsInChildren<IOverrideOrder>(true);
+    for (IOverrideOrder* item : group.sorted) {
         const SceneObject* target = item->GetTarget();
         if (target == former || !std::ranges::count(group.items, item)) continue;
         former = target;

@@ -39,13 +39,14 @@ private:
         WeakRef<Canvas> canvas;
         int order; // when last looked at
         bool isDirty = true;
-        std::vector<IOverrideOrder*> items;
+        std::vector<IOverrideOrder*> items, sorted; // the second: all in the window, as they stood when it was sorted
     };
     std::vector<Group> groups;
+    uint32_t siblingVersion = 0; // when last looked at
     static constexpr int usualInterval = 60;
     int interval = usualInterval;
 
-    void Refresh(const Group& group) const;
+    void Refresh(Group& group) const;
 };
 
 } // namespace Client
