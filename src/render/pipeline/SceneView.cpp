@@ -60,6 +60,7 @@ CullingResults SceneView::Cull(const PipelineContext& pipelineContext) const {
     parameters.planes = GeometryUtility::CalculateFrustumPlanes(parameters.cullingMatrix);
     parameters.cullingMask = cullingMask;
     parameters.options = CullingParameters::Lights;
+    parameters.isOwnView = false;
     parameters.choices = choices;
     return pipelineContext.context->Cull(parameters);
 }

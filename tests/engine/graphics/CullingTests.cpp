@@ -61,6 +61,7 @@ TEST_F(CullingTest, OnlyACamerasOwnViewCounts) {
     CullingParameters mirrored = camera.GetCullingParameters();
     mirrored.cullingMatrix = mirrored.cullingMatrix * Matrix4x4::Scale({1, 1, -1});
     mirrored.planes = GeometryUtility::CalculateFrustumPlanes(mirrored.cullingMatrix);
+    mirrored.isOwnView = false;
     EXPECT_EQ(Names(CullingResults::Cull(mirrored)), "back ");
     EXPECT_TRUE(front.IsVisible() && !back.IsVisible());
 

@@ -121,9 +121,11 @@ void DrawList::Add(Renderer& renderer, const ViewChoice* choice, Material& mater
 void DrawList::AddCanvases() {
     const bool isQueueWanted = CanvasBatch::queue >= filtering.queueMin && CanvasBatch::queue <= filtering.queueMax;
     if (!isQueueWanted || !(filtering.renderingLayerMask & 1) || drawing.overrideMaterial) return;
-    for (const CanvasBatch* batch : CanvasBatch::all)
+    for (const CanvasBatch* batch : CanvasBatch::all) {
+        if (batch->onlyCamera && !seen.isOwnView) continue; // mirrors show no screens
         if (batch->material && LayerMask::Bit(batch->layer) & filtering.layerMask && seen.Shows(batch->layer, batch->onlyCamera))
             Add(*batch);
+    }
 }
 
 void DrawList::Add(const CanvasBatch& batch) {

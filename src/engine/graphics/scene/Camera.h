@@ -33,6 +33,7 @@ struct CullingParameters {
     Matrix4x4 cullingMatrix;
     FrustumPlanes planes;
     int cullingMask = -1;
+    bool isOwnView = true; // the camera's, not that of a mirror, say
     bool isOrthographic = false;
     float shadowDistance = 0;
     int options = ShadowCasters | Lights;

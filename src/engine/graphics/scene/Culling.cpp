@@ -17,11 +17,6 @@ size_t taken = 0;
 int cullNumber = 0;
 int lastFinishedFrame = 0;
 
-bool IsOwnView(const CullingParameters& parameters) {
-    const CullingParameters own = parameters.camera->GetCullingParameters();
-    return own.cullingMatrix == parameters.cullingMatrix && own.planes == parameters.planes;
-}
-
 void SelectLevels(const Camera& camera) {
     const float height = camera.orthographic ? 2 * camera.orthographicSize : 2 * std::tan(camera.fieldOfView * Maths::degreesToRadians / 2);
     LODGroup::SelectAll(camera.transform->GetPosition(), height, camera.orthographic);
@@ -49,7 +44,6 @@ CullingResults CullingResults::Cull(const CullingParameters& parameters) {
     data.parameters = parameters;
     SelectLevels(*parameters.camera);
     const RendererTable& table = RendererTable::Current();
-    const bool isOwnView = IsOwnView(parameters);
     const int frame = Time::GetFrameCount(), number = ++cullNumber;
     const std::vector<uint8_t>& isOutside = table.FindOutside(parameters.planes);
     data.renderers.clear();
@@ -61,7 +55,7 @@ CullingResults CullingResults::Cull(const CullingParameters& parameters) {
         if (choice && !ViewChoices::LayersOf(renderer, choice)) continue; // this view draws nothing of it, so it does not count as seen
         renderer.lastCull = number;
         RendererTable::NoteDrawn(renderer);
-        if (isOwnView) renderer.visibleFrame = frame;
+        if (parameters.isOwnView) renderer.visibleFrame = frame;
         data.renderers.push_back(&renderer);
     }
     CameraBehaviour::WillDraw(*parameters.camera, number);
