@@ -3,6 +3,7 @@
 #include "engine/graphics/renderers/LODGroup.h"
 #include "engine/graphics/scene/CameraBehaviour.h"
 #include "engine/graphics/scene/CullingResults.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "engine/object/maths/Random.h"
 
 #include <functional>
@@ -138,6 +139,24 @@ TEST_F(CullingTest, LightsByBrightness) {
     MakeSun(Vector3::up, 9).cullingMask = 1 << 7;
     results = CullingResults::Cull(camera.GetCullingParameters());
     EXPECT_EQ(results.GetVisibleLights()[0].light->GetName(), "sun") << "a sky alone shows that of the world";
+}
+
+TEST_F(CullingTest, AWindowWithoutASunHasThatOfTheScene) {
+    Camera& camera = MakeCamera({}, Vector3::forward);
+    Light &sun = MakeSun(Vector3::down), &own = MakeSun(Vector3::down, 0.5f);
+    const auto look = [&](int seen, int ofScene, int ofWindow) {
+        camera.cullingMask = seen, sun.cullingMask = ofScene, own.cullingMask = ofWindow;
+        const CullingResults results = CullingResults::Cull(camera.GetCullingParameters());
+        std::string lit;
+        for (const VisibleLight& light : results.GetVisibleLights()) lit += Format("{0}:{1} ", light.light == &sun, light.layers & seen);
+        return lit + ToText(results.GetMainLightIndex());
+    };
+    EXPECT_EQ(look(2, 1, 0), "-1");
+    RenderSettings::Active().sun = &sun;
+    EXPECT_EQ(look(2, 1, 0), "True:2 0");
+    EXPECT_EQ(look(2 | 4, 1, 4), "False:4 True:2 0") << "beside one that has its own";
+    EXPECT_EQ(look(1 | 2, 1, 0), "True:1 0") << "but nothing in the world that it leaves out";
+    EXPECT_EQ(look(1, 2, 0), "-1") << "nor the world, if it is for figures alone";
 }
 
 // Every point that is seen within the distance lies in the sphere of its cascade, and nothing trembles when the camera moves.

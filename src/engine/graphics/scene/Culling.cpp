@@ -3,6 +3,7 @@
 #include "engine/graphics/scene/CameraBehaviour.h"
 #include "engine/graphics/scene/CullingData.h"
 #include "engine/graphics/scene/ReflectionProbe.h"
+#include "engine/graphics/scene/RenderSettings.h"
 #include "engine/graphics/scene/ViewChoices.h"
 #include "engine/platform/Time.h"
 
@@ -23,6 +24,16 @@ void SelectLevels(const Camera& camera) {
 }
 
 float Brightness(const Color& color) { return std::max({color.r, color.g, color.b}); }
+
+// The layers that a light shines on. Where nothing of the world is seen, as in a window, the scene's own sun stands in for missing ones.
+int FindLayers(const Light& light, int seen) {
+    const int own = light.cullingMask, world = LayerMask::Bit(0);
+    if (own & seen || !(own & world) || &light != RenderSettings::Active().sun.Get()) return own;
+    int named = 0;
+    for (const Light* other : Light::All())
+        if (other->type == LightType::Directional) named |= other->cullingMask;
+    return ~named;
+}
 
 } // namespace
 
@@ -72,7 +83,8 @@ void CullingResults::Data::FindLights() {
     const int seen = parameters.cullingMask ? parameters.cullingMask : LayerMask::Bit(0); // a sky alone has the sun of the world
     brightness.clear();
     for (Light* light : Light::All()) {
-        if (!(light->cullingMask & seen)) continue; // it lights nothing that is seen
+        const int layers = FindLayers(*light, seen);
+        if (!(layers & seen)) continue; // it lights nothing that is seen
         const Vector3 position = light->transform->GetPosition();
         const bool isSun = light->type == LightType::Directional;
         const float range = light->range, distance = Maths::Distance(eye, position);
@@ -80,11 +92,12 @@ void CullingResults::Data::FindLights() {
         Color color = light->color * light->intensity;
         color.a = light->color.a;
         const float nearness = isSun ? 1 : std::min(1.0f, range * range / (distance * distance));
-        // Suns go before all lamps, by their intensity.
-        const float weight = isSun ? 1e20f * (1 + light->intensity) : Brightness(color) * nearness;
+        // Suns go before all lamps, by their intensity, and the one that stands in comes last.
+        const float strength = layers == light->cullingMask ? light->intensity : 0;
+        const float weight = isSun ? 1e20f * (1 + strength) : Brightness(color) * nearness;
         const auto index = std::ranges::upper_bound(brightness, weight, std::greater()) - brightness.begin();
         brightness.insert(brightness.begin() + index, weight);
-        lights.insert(lights.begin() + index, {light, light->type, color, position, range});
+        lights.insert(lights.begin() + index, {light, light->type, color, position, range, layers});
     }
     for (size_t i = 0; i < lights.size(); ++i) lightIndices.push_back(static_cast<int>(i));
 }
@@ -114,8 +127,8 @@ int CullingResults::GetLightsAt(const Bounds& box, int layer, float out[8]) cons
     int count = 0;
     for (size_t i = 0; i < data->lights.size(); ++i) {
         const VisibleLight& light = data->lights[i];
-        if (data->lightIndices[i] < 0 || !(light.light->cullingMask & LayerMask::Bit(layer))) continue;
-        float share = 1;
+        if (data->lightIndices[i] < 0 || !(light.layers & LayerMask::Bit(layer))) continue;
+        float share = 1e10f; // suns go before all lamps
         if (light.lightType != LightType::Directional) {
             const Vector3 away = light.position - box.center;
             const Vector3 gap = Vector3::Each([](float a, float e) { return std::max(std::abs(a) - e, 0.0f); }, away, box.extents);

@@ -14,6 +14,7 @@ struct VisibleLight {
     Color finalColor; // with the intensity
     Vector3 position;
     float range;
+    int layers; // that it lights in this view
 
     Vector4 GetPlace() const; // as shaders read it: where it is, or, with w = 0, the direction towards it
 };
