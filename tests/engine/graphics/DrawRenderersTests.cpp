@@ -308,9 +308,9 @@ uniform sampler2D Lightmap;
 out vec4 color;
 void main() {
 #ifdef LIGHTMAP_ON
-    color = vec4(texture(Lightmap, vec2(0.5)).r, LightmapST.z, LightData.y, 1.0);
+    color = vec4(texture(Lightmap, vec2(0.5)).r, LightmapST.z, LightData.yz);
 #else
-    color = vec4(AmbientLight(vec3(0.0, 1.0, 0.0)).r, -1.0, LightData.y, 1.0);
+    color = vec4(AmbientLight(vec3(0.0, 1.0, 0.0)).r, -1.0, LightData.yz);
 #endif
 }
 )");
@@ -336,6 +336,8 @@ void main() {
     EXPECT_EQ(shown(), Color(0.6f, 0.5f, 0, 1));
     thing.lightmapIndex = 5;
     EXPECT_EQ(shown().g, -1) << "there is no such lightmap";
+    MakeSun(Vector3::forward).cullingMask = 1 << 7;
+    EXPECT_EQ(shown().a, 0) << "the sun is for others";
 
     const Ref<Texture2D> another = New<Texture2D>(1, 1);
     another->SetPixels(std::vector{Color{0.2f, 0, 0, 1}});

@@ -91,6 +91,7 @@ bool IsBakedBeside(const RenderSettings& active) {
 ObjectData::ObjectData(const CullingResults& results, int wanted)
     : results(results), wanted(wanted), settings(RenderSettings::Active()), isBakedBeside(IsBakedBeside(settings)) {
     settings.GetAmbientLight().Pack(ambient);
+    if (const int sun = results.GetMainLightIndex(); sun >= 0) sunLayers = results.GetVisibleLights()[static_cast<size_t>(sun)].layers;
 }
 
 void ObjectData::Fill(const Renderer& renderer, const LightmapPlace& lightmap, const Bounds& box, std::span<const Matrix4x4> matrices,
@@ -103,6 +104,7 @@ void ObjectData::Fill(const Renderer& renderer, const LightmapPlace& lightmap, c
     std::copy_n(light ? light : ambient, 28, record.sh);
     const bool hasLights = wanted & (PerObjectData::LightData | PerObjectData::LightIndices);
     record.lightData[1] = hasLights ? static_cast<float>(results.GetLightsAt(box, renderer.GetLayer(), record.lightIndices)) : 0;
+    record.lightData[2] = !hasLights || sunLayers & LayerMask::Bit(renderer.GetLayer()) ? 1.0f : 0.0f;
     renderer.FillRecord(record);
     for (size_t i = 1; i < matrices.size(); ++i) records[i] = record;
     for (size_t i = 0; i < matrices.size(); ++i) FillMatrices(matrices[i], records[i]);

@@ -37,6 +37,7 @@ private:
     const int wanted;
     const RenderSettings& settings;
     const bool isBakedBeside; // another scene has light maps, too
+    int sunLayers = -1;       // that the main light lights
     float ambient[28];
 };
 
