@@ -850,6 +850,19 @@ static ListViewPageScroll& MakePages(TarvelScroller& scroller) {
     return pages;
 }
 
+TEST_F(ListTest, RowsThatComeLaterAreAtThePageThatWasAskedFor) {
+    for (const bool jumps : {false, true}) {
+        rowCount = 0;
+        TarvelScroller& scroller = MakeScroller();
+        MakePages(scroller);
+        rowCount = 2000;
+        scroller.ReloadData();
+        if (jumps) scroller.JumpToDataIndex(5, 0, 0, false);
+        Frame::Run();
+        EXPECT_EQ(scroller.GetScrollPosition(), (jumps ? 5 : 30) * 20) << "unless a script has chosen a row";
+    }
+}
+
 TEST_F(ListTest, AFingerGoesOnWhenASecondOneHasLeft) {
     TarvelScroller& scroller = MakeScroller();
     ListViewPageScroll& pages = MakePages(scroller);

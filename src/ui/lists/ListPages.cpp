@@ -103,10 +103,19 @@ void ListViewPageScroll::Move(int cell, bool isImmediate) {
     auto* scroller = GetComponent<TarvelScroller>();
     if (!scroller) return;
     const Sys::Action<> arrive = Bind<&ListViewPageScroll::Arrive>(*this);
+    isEarly = scroller->IsEmpty();
     if (isImmediate)
         scroller->JumpToDataIndex(cell, 0, 0, false, TweenType::immediate, 0, arrive);
     else
         scroller->JumpToDataIndexForce(cell, 0, 0, false, TweenType::linear, duration, arrive);
+}
+
+// Rows may come from a server later. Its script knows by then that the page has turned.
+void ListViewPageScroll::OnFrame() {
+    auto* scroller = isEarly ? GetComponent<TarvelUI::TarvelScroller::TarvelScroller>() : nullptr;
+    if (!scroller || scroller->IsEmpty()) return;
+    isEarly = false;
+    if (scroller->GetScrollPosition() == 0) scroller->JumpToDataIndex(GetFirstCell(), 0, 0, false); // else scripts have moved it
 }
 
 void ListViewPageScroll::Arrive() {

@@ -72,7 +72,9 @@ public:
 
 private:
     Sys::Func<bool, float> changeCheck;
+    bool isEarly = false; // it has turned before there were rows
 
+    void OnFrame() override;
     void Move(int cell, bool isImmediate) override;
     void Arrive();
     bool MayTurn(float way) const override { return !changeCheck || changeCheck(way); }

@@ -95,6 +95,7 @@ public:
         delegate = value;
         if (!std::exchange(isReloadDue, true)) dueFactor = 0.0f;
     }
+    bool IsEmpty() const { return extents.empty(); }
     int GetNumberOfCells() { return source ? std::max(delegate->GetNumberOfCells(*this), 0) : 0; }
 
     void ReloadData(float scrollPositionFactor = 0);                                     // 0: to the start, 1: to the end
