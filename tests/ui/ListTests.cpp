@@ -261,6 +261,21 @@ TEST_F(ListTest, ATemplateHasRowsOfItsOwnUnlessItsAuthorLetsOthersHaveThem) {
     }
 }
 
+TEST_F(ListTest, RowsGoWithTheirTemplate) {
+    TarvelScroller& scroller = MakeScroller();
+    const auto countRows = [&] { return scroller.GetScrollRect()->GetContent()->GetChildCount(); };
+    const int before = countRows();
+    for (int i = 0; i < 5; ++i) {
+        const Ref<SceneObject> letter = Instantiate(row);
+        letter->GetComponent<ListViewCell>()->cellIdentifier = "";
+        scroller.GetComponent<ListViewSimpleDelegate>()->SetCellPrefab(letter->GetComponent<ListViewCell>());
+        scroller.ReloadData();
+        DestroyNow(letter.Get());
+        Frame::Run();
+    }
+    EXPECT_LE(countRows(), 3 * before) << "those of the last one, and of the first, which is still there";
+}
+
 TEST_F(ListTest, AListGoesOnAfterANumberThatIsNone) {
     TarvelScroller& scroller = MakeScroller();
     const auto moveTo = [](TarvelScroller& list) { list.SetScrollPosition(NAN); };
