@@ -287,6 +287,7 @@ void State::SetGlobalFunction(const Member& line) {
 void State::Collect() {
     ReleaseHandles(false);
     References::Collect(state);
+    if (!lua_gc(state, LUA_GCISRUNNING, 0)) return; // scripts have stopped it, and a step would set it going again
     constexpr size_t much = 1 << 20;
     if (weight < much) return;
     const size_t part = std::max(much, weight / 32); // else the frame in which a large picture comes would take long

@@ -81,6 +81,12 @@ TEST_F(StateTest, HeavyThingsThatScriptsHaveDroppedGoSoon) {
         most = std::max(most, Guard::alive);
     }
     EXPECT_LT(most, 50);
+    Run("collectgarbage 'stop'");
+    for (int i = 0; i < 100; ++i) {
+        Run("Guard.New()");
+        state->Collect();
+    }
+    EXPECT_GE(Guard::alive, 100) << "not while scripts hold the collector";
 }
 
 TEST_F(StateTest, HandlesTellWhatIsMissingOrWrong) {
