@@ -31,6 +31,7 @@ public:
     void SetReadLength(int length) { readLength = std::max(1, length); } // from the next piece on
     void SetKeepAlive(unsigned onOff, unsigned keepAliveTime, unsigned keepAliveInterval);
     bool IsConnected() const { return socket && socket->IsConnected(); }
+    bool IsReceiving() const { return isReceiving; }
     bool IsDone() const; // nothing more comes of it by itself
 
 protected:

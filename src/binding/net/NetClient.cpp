@@ -23,8 +23,9 @@ static void Bind(ClassTable<NetClient>& type) {
         .Function("SendMsg", [](NetClient& client, const ByteArray& data) { client.SendMsg(Bytes(data)); })
         .Function("StartReceive",
                   [](NetClient& client) {
+                      const bool isFirst = !client.IsReceiving();
                       client.StartReceive();
-                      KeepUnderWay(client);
+                      if (isFirst) KeepUnderWay(client);
                   })
         .Function("PrintWriteQueueDebugLog", &NetClient::PrintWriteQueueDebugLog)
         .Function("PrintReadQueueDebugLog", &NetClient::PrintReadQueueDebugLog)
