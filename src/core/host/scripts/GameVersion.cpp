@@ -229,6 +229,7 @@ bool GameVersion::Choose(bool wasLongEnough) {
     for (const std::string& scripts : versions) {
         if (scripts == ScriptManifest::PackagedText()) return false;
         if (!CanStart(scripts)) continue;
+        if (scripts != ReadNote(newest)) Debug::LogWarning("[GameVersion]the last good version is played, not the newest");
         process.chosen = scripts;
         return true;
     }

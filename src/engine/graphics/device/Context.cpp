@@ -103,7 +103,10 @@ void GL_APIENTRY LogMessage(GLenum source, GLenum type, GLuint, GLenum severity,
 } // namespace
 
 void Context::Open(bool wantsWindow, int width, int height) {
-    if (!wantsWindow || !OpenWindow(width, height)) OpenWithoutDisplay();
+    if (!wantsWindow || !OpenWindow(width, height)) {
+        if (wantsWindow) Debug::Log("[Device]there is no display: the game runs without a window");
+        OpenWithoutDisplay();
+    }
     if (Debug::IsDebugBuild()) {
         glEnable(GL_DEBUG_OUTPUT);
         glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);

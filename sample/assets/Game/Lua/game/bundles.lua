@@ -57,7 +57,7 @@ end
 function bundles.Load(name, asset, ...)
     local bundle = bundles.Open(name)
     local object = bundle and bundle:LoadAsset(asset, ...)
-    if object then loaded.Add(name, asset, object) end
+    if object then loaded.Add(name, asset, object) elseif bundle then print_error("[bundles]" .. name .. " holds no " .. asset) end
     return object
 end
 
