@@ -155,6 +155,7 @@ TEST_F(CullingTest, AWindowWithoutASunHasThatOfTheScene) {
     RenderSettings::Active().sun = &sun;
     EXPECT_EQ(look(2, 1, 0), "True:2 0");
     EXPECT_EQ(look(2 | 4, 1, 4), "False:4 True:2 0") << "beside one that has its own";
+    EXPECT_EQ(look(2 | 4, 1 | 4, 0), "True:6 0") << "also beside what the sun itself names";
     EXPECT_EQ(look(1 | 2, 1, 0), "True:1 0") << "but nothing in the world that it leaves out";
     EXPECT_EQ(look(1, 2, 0), "-1") << "nor the world, if it is for figures alone";
 }

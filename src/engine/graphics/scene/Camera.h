@@ -43,6 +43,8 @@ struct CullingParameters {
     bool Shows(int layer, const Camera* onlyCamera = nullptr) const {
         return cullingMask & LayerMask::Bit(layer) && (!onlyCamera || onlyCamera == camera);
     }
+    // Those whose lights count: a sky alone has the sun of the world.
+    int GetLitLayers() const { return cullingMask ? cullingMask : LayerMask::Bit(0); }
 };
 
 // Looks along its object's z.

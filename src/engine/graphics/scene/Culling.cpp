@@ -28,11 +28,11 @@ float Brightness(const Color& color) { return std::max({color.r, color.g, color.
 // The layers that a light shines on. Where nothing of the world is seen, as in a window, the scene's own sun stands in for missing ones.
 int FindLayers(const Light& light, int seen) {
     const int own = light.cullingMask, world = LayerMask::Bit(0);
-    if (own & seen || !(own & world) || &light != RenderSettings::Active().sun.Get()) return own;
+    if (seen & world || !(own & world) || &light != RenderSettings::Active().sun.Get()) return own;
     int named = 0;
     for (const Light* other : Light::All())
         if (other->type == LightType::Directional) named |= other->cullingMask;
-    return ~named;
+    return own | ~named;
 }
 
 } // namespace
@@ -80,7 +80,7 @@ void CullingResults::Data::FindLights() {
     lightIndices.clear();
     if (!(parameters.options & CullingParameters::Lights)) return;
     const Vector3 eye = parameters.camera->transform->GetPosition();
-    const int seen = parameters.cullingMask ? parameters.cullingMask : LayerMask::Bit(0); // a sky alone has the sun of the world
+    const int seen = parameters.GetLitLayers();
     brightness.clear();
     for (Light* light : Light::All()) {
         const int layers = FindLayers(*light, seen);
@@ -92,8 +92,8 @@ void CullingResults::Data::FindLights() {
         Color color = light->color * light->intensity;
         color.a = light->color.a;
         const float nearness = isSun ? 1 : std::min(1.0f, range * range / (distance * distance));
-        // Suns go before all lamps, by their intensity, and the one that stands in comes last.
-        const float strength = layers == light->cullingMask ? light->intensity : 0;
+        // Suns go before all lamps, by their intensity, and one that only stands in comes last.
+        const float strength = light->cullingMask & seen ? light->intensity : 0;
         const float weight = isSun ? 1e20f * (1 + strength) : Brightness(color) * nearness;
         const auto index = std::ranges::upper_bound(brightness, weight, std::greater()) - brightness.begin();
         brightness.insert(brightness.begin() + index, weight);

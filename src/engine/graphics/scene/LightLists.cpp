@@ -16,8 +16,9 @@ int CullingResults::GetMainLightIndex() const {
     for (size_t i = 0; i < data->lights.size(); ++i) {
         const VisibleLight& light = data->lights[i];
         if (light.lightType != LightType::Directional) continue;
-        if (light.light == sun && light.layers == sun->cullingMask) return static_cast<int>(i); // it doesn't only stand in
-        if (strongest < 0 && light.light->intensity > 0) strongest = static_cast<int>(i);       // they come sorted
+        const bool isNamed = light.light->cullingMask & data->parameters.GetLitLayers(); // else it only stands in
+        if (light.light == sun && isNamed) return static_cast<int>(i);
+        if (strongest < 0 && light.light->intensity > 0) strongest = static_cast<int>(i); // they come sorted
     }
     return strongest;
 }
