@@ -135,6 +135,10 @@ TEST_F(CullingTest, LightsByBrightness) {
     ASSERT_EQ(results.GetLightsAt({{0, 0, 25}, {15, 15, 15}}, 3, indices), 3);
     EXPECT_EQ(indices[0] * 100 + indices[1] * 10 + indices[2], 756) << "the brightest first";
 
+    MakeSun(Vector3::up, 0.1f).cullingMask = 1 << 3;
+    results = CullingResults::Cull(camera.GetCullingParameters());
+    EXPECT_EQ(results.SetLamps(results.GetMainLightIndex(), 1), 2) << "the other sun is no lamp that a device could save";
+
     camera.cullingMask = 0;
     MakeSun(Vector3::up, 9).cullingMask = 1 << 7;
     results = CullingResults::Cull(camera.GetCullingParameters());

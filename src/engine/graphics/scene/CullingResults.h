@@ -50,7 +50,8 @@ public:
 
     // The scene's sun if it is seen, else the strongest directional light; -1 without any.
     int GetMainLightIndex() const;
-    // Hands the other lights to shaders, in lists, and sets the index map to match. Returns how many there are; the rest lights nothing.
+    // Hands the other suns and up to `most` lamps to shaders, in lists, and sets the index map to match. Returns how many lights that are;
+    // the rest lights nothing.
     static constexpr int mostLamps = 32;
     int SetLamps(int mainLight, int most = mostLamps);
 

@@ -30,7 +30,9 @@ int CullingResults::SetLamps(int mainLight, int most) {
     int count = 0;
     for (size_t i = 0; i < data->lights.size(); ++i) {
         const VisibleLight& light = data->lights[i];
-        const bool isListed = static_cast<int>(i) != mainLight && count < std::min(most, mostLamps);
+        const bool isOther = static_cast<int>(i) != mainLight;
+        if (isOther && light.lightType == LightType::Directional) ++most; // things have that sun in place of the main light
+        const bool isListed = isOther && count < std::min(most, mostLamps);
         data->lightIndices[i] = isListed ? count : -1;
         if (!isListed) continue;
         const auto place = static_cast<size_t>(count++);
