@@ -235,7 +235,9 @@ const Rig& Animator::BeginDrive() {
     return rig;
 }
 void Animator::EndDrive() {
-    if (!--drivers && GetStates()) rig.RestOthers(*transform);
+    if (--drivers || !GetStates()) return;
+    rig.Bind(*transform, controller->GetBones().columns); // it may not have moved any bone yet
+    rig.RestOthers(*transform);
 }
 
 // Calls.

@@ -275,6 +275,18 @@ TEST_F(TimelineTest, ControllersStandStillMeanwhile) {
     EXPECT_EQ(hand.GetLocalPosition(), place) << "scripts have taken it off";
 }
 
+TEST_F(TimelineTest, AFigureThatCameWithItsSceneKeepsItsPoseUntilItsControllerMovesIt) {
+    texts.Add("show", "figure.controller",
+              R"({ "AnimatorController": { "layers": [ { "states": [ { "name": "go", "clip": "walk.asset" } ] } ] } })");
+    Open(R"({ "AnimationTrack": { "name": "Hero", "clips": [ { "clip": "bow.asset" } ] } })");
+    const auto controller = AssetBundle::FindOpen("show")->LoadAsset<RuntimeAnimatorController>("figure");
+    hero->GetComponent<Animator>()->SetController(controller.Get());
+    director->Play();
+    Frames(10, 0.5);
+    director->Stop();
+    EXPECT_EQ(Hips(hero), Vector3(0, 8, 0));
+}
+
 // A pause in one call holds up those that would have come after it, though time has passed them.
 TEST_F(TimelineTest, CallsMaySteerTheTimeline) {
     Open(show);
