@@ -265,11 +265,13 @@ TEST_F(ListTest, RowsGoWithTheirTemplate) {
     TarvelScroller& scroller = MakeScroller();
     const auto countRows = [&] { return scroller.GetScrollRect()->GetContent()->GetChildCount(); };
     const int before = countRows();
+    const size_t seen = RowsOf(scroller).size();
     for (int i = 0; i < 5; ++i) {
         const Ref<SceneObject> letter = Instantiate(row);
         letter->GetComponent<ListViewCell>()->cellIdentifier = "";
         scroller.GetComponent<ListViewSimpleDelegate>()->SetCellPrefab(letter->GetComponent<ListViewCell>());
         scroller.ReloadData();
+        EXPECT_EQ(RowsOf(scroller).size(), seen) << "none of the last one shows under them";
         DestroyNow(letter.Get());
         Frame::Run();
     }

@@ -347,6 +347,7 @@ void TarvelScroller::HideLeaving() {
         cell->sceneObject->SetActive(false);
         spare.push_back(cell);
     }
+    Client::DestroyOrphans(spare, &TarvelScrollerCellView::cellIdentifier);
 }
 
 TarvelScrollerCellView* TarvelScroller::GetCellView(TarvelScrollerCellView& prefab) {

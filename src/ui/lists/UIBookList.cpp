@@ -96,6 +96,7 @@ void UIBookList::GiveBack(Ref<UIBookItem>& page) {
     if (!page) return;
     RectOf(page).SetAnchoredPosition(hidePos);
     spare.push_back(std::exchange(page, nullptr));
+    DestroyOrphans(spare, &UIBookItem::type);
 }
 
 void UIBookList::SetDataCount(int count) {
