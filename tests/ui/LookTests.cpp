@@ -151,6 +151,13 @@ TEST_F(LookTest, GraphicsGetTheirOwnMaterialsBack) {
     second.SetIsGrey(false, nullptr);
     EXPECT_EQ(greyCopy->GetComponent<UI::Image>()->GetMaterial(), grey.Get()) << "as the whole canvas";
     excluded.SetMaterial(own.Get()); // by scripts
+    plain.transform->SetParent(canvas.transform); // by a finger
+    switcher.SetIsGrey(false, nullptr);
+    switcher.SetIsGrey(true, grey.Get());
+    plain.transform->SetParent(mask.transform);
+    switcher.SetIsGrey(false, nullptr);
+    EXPECT_TRUE(plain.GetMaterial()->IsKeywordEnabled("ENABLE_SOFT_CLIP")) << "back in the mask";
+    switcher.SetIsGrey(true, grey.Get());
     mask.SetEnabled(false);
     EXPECT_EQ(special.GetMaterial(), grey.Get());
     switcher.SetIsGrey(false, nullptr);

@@ -22,22 +22,23 @@ struct Loans {
 
     static void Describe(TypeBuilder<Loans>& type) { type.Field("own", &Loans::own).Field("open", &Loans::open); }
     void AfterCopy(UI::Graphic& copy, const Copies&) const;
-    // Ends what that one has lent, and all whose lenders aren't above the graphic any more.
-    bool End(const UI::Graphic& graphic, const Component* lender) {
-        return std::erase_if(open, [&](const Loan& loan) {
-            return loan.lender == lender || !loan.lender || !graphic.transform->IsChildOf(*loan.lender->transform);
-        });
+    bool End(const Component* lender) {
+        return std::erase_if(open, [&](const Loan& loan) { return loan.lender == lender || !loan.lender; });
     }
 };
 NotesOn<UI::Graphic, Loans> lent;
 
-// The copy has the same lenders, until its place says whose it is.
+// The copy has the same lenders, until its place says which of them are above it.
 void Loans::AfterCopy(UI::Graphic& copy, const Copies&) const {
     Loans& copied = lent.Get(copy);
     for (size_t i = 0; i < open.size(); ++i)
         if (!copied.open[i].lender) copied.open[i].lender = open[i].lender; // which isn't copied along
     BeforeDrawing().Delay([copy = WeakRef<UI::Graphic>(&copy)] {
-        if (copy) LentMaterials::TakeBack(*copy, nullptr);
+        Loans* loans = copy ? lent.Find(*copy) : nullptr;
+        if (!loans) return;
+        for (Loan& loan : loans->open)
+            if (loan.lender && !copy->transform->IsChildOf(*loan.lender->transform)) loan.lender = nullptr;
+        LentMaterials::TakeBack(*copy, nullptr);
     });
 }
 
@@ -46,7 +47,7 @@ void Loans::AfterCopy(UI::Graphic& copy, const Copies&) const {
 void LentMaterials::Put(UI::Graphic& graphic, Component& lender, Material& material) {
     Loans& loans = lent.Get(graphic);
     if (loans.open.empty() && graphic.GetMaterial() != UI::Graphic::DefaultMaterial()) loans.own = graphic.GetMaterial();
-    loans.End(graphic, &lender);
+    loans.End(&lender);
     loans.open.push_back({&lender, &material});
     graphic.SetMaterial(&material);
 }
@@ -55,7 +56,7 @@ void LentMaterials::TakeBack(UI::Graphic& graphic, const Component* lender) {
     Loans* loans = lent.Find(graphic);
     if (!loans) return;
     const Ref<Material> shown = loans->open.back().material;
-    if (!loans->End(graphic, lender)) return;
+    if (!loans->End(lender)) return;
     if (!shown || graphic.GetMaterial() == shown) // else scripts have given it another one meanwhile
         graphic.SetMaterial(loans->open.empty() ? loans->own.Get() : loans->open.back().material.Get());
     if (loans->open.empty()) lent.Remove(graphic);
