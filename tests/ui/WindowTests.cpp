@@ -205,6 +205,20 @@ TEST_F(FigureTest, CopiesThatAreElsewhereLookAsAuthored) {
     EXPECT_EQ(looks(*copy(*figure.transform, element.transform)), "19 True 1 True False");
     EXPECT_EQ(looks(figure), "19 True 1 True False");
 
+    Renderer& part = *figure.GetComponentInChildren<Renderer>();
+    const Ref<SceneObject> hidden = Instantiate(Ref<SceneObject>(&figure), element.transform);
+    hidden->GetComponentInChildren<Renderer>()->sceneObject->layer = GameLayers::Invisible;
+    part.sceneObject->layer = GameLayers::Invisible;
+    EXPECT_EQ(copy(*figure.transform, element.transform)->GetComponentInChildren<Renderer>()->GetLayer(), GameLayers::Invisible);
+    EXPECT_EQ(hidden->GetComponentInChildren<Renderer>()->GetLayer(), GameLayers::Invisible);
+    element.SetNoOverrideOrder(true);
+    part.sortingOrder = 7;
+    part.GetMaterial()->SetRenderQueue(3100);
+    const Ref<SceneObject> beside = copy(*figure.transform, element.transform);
+    const Renderer& same = *beside->GetComponentInChildren<Renderer>();
+    EXPECT_EQ(same.sortingOrder, 7);
+    EXPECT_EQ(same.GetSharedMaterial()->GetRenderQueue(), 3100);
+
     const SoftMask& list = MakeSoftMask(window, {90, 40, 60, 80});
     list.sceneObject->AddComponent<UI::RectMask2D>();
     list.sceneObject->AddComponent<CanvasGroup>()->alpha = 0.5f;

@@ -14,7 +14,13 @@ struct Taken {
     WeakRef<Component> window;
 };
 NotesOn<Renderer, Taken> taken;
-std::vector<WeakRef<Renderer>> newCopies;
+
+struct NewCopy {
+    WeakRef<Renderer> renderer;
+    WeakRef<const Renderer> source;
+    int layer, order; // at first
+};
+std::vector<NewCopy> newCopies;
 
 void Unhide(Renderer& renderer, FormerLooks& looks) {
     if (std::exchange(looks.isHidden, false)) renderer.SetEnabled(true);
@@ -26,26 +32,46 @@ void Restore(Renderer& renderer, const FormerLooks& looks) {
     if (looks.isHidden) renderer.SetEnabled(true);
 }
 
+// Beside its source a copy stands on the same layer and has its order and queues, but for what scripts have changed since it was made.
+void Adjust(const NewCopy& one) {
+    Renderer& copy = *one.renderer;
+    const auto& [looks, window] = *taken.Find(copy);
+    const Renderer* source = one.source && FormerLooks::IsWith(*one.source, *window) ? one.source.Get() : nullptr;
+    int& layer = copy.sceneObject->layer;
+    if (looks.layer != one.layer) layer = looks.layer;
+    if (!source) return;
+    if (looks.layer == one.layer) layer = source->GetLayer();
+    if (looks.order == one.order) copy.sortingOrder = source->sortingOrder;
+    const auto shared = MaterialMgr::Instance().GetSharedMaterials(&copy);
+    const std::vector<Ref<Material>>&own = copy.GetMaterials(), &others = source->GetSharedMaterials();
+    for (size_t slot = 0; slot < std::min({own.size(), shared.size(), others.size()}); ++slot)
+        if (own[slot] && shared[slot] && others[slot] && own[slot]->GetRenderQueue() == shared[slot]->GetRenderQueue())
+            own[slot]->SetRenderQueue(others[slot]->GetRenderQueue());
+}
+
 void GiveCopiesToWindows() {
-    std::unordered_map<RendererHost*, std::vector<Renderer*>> copies;
-    for (const WeakRef<Renderer>& copy : std::exchange(newCopies, {}))
-        if (auto* window = copy && !taken.Find(*copy) ? copy->GetComponentInParent<RendererHost>(true) : nullptr)
-            copies[window].push_back(copy.Get());
-    for (const auto& [window, all] : copies) window->TakeCopies(all);
+    std::vector<NewCopy> copies = std::exchange(newCopies, {});
+    std::erase_if(copies, [](const NewCopy& one) { return !one.renderer || taken.Find(*one.renderer); }); // that scripts have told of
+    std::unordered_map<RendererHost*, std::vector<Renderer*>> windows;
+    for (const NewCopy& one : copies)
+        if (auto* window = one.renderer->GetComponentInParent<RendererHost>(true)) windows[window].push_back(one.renderer.Get());
+    for (const auto& [window, all] : windows) window->TakeCopies(all);
+    for (const NewCopy& one : copies)
+        if (taken.Find(*one.renderer)) Adjust(one);
 }
 
 } // namespace
 
 void FormerLooks::GiveToCopy(Renderer& copy, const Renderer& source, const Copies& copies) {
     const Taken* known = taken.Find(source);
-    if (!known && !std::ranges::count(newCopies, &source, &WeakRef<Renderer>::Get)) return;
+    if (!known && !std::ranges::count(newCopies, &source, [](const NewCopy& one) { return one.renderer.Get(); })) return;
     if (known) {
         MaterialMgr::KeepLooks(copy, source, copies); // its turn may come later
         Restore(copy, known->looks);
         if (const auto* window = Cast<RendererHost>(known->window.Get())) window->GiveOwnLooks(copy);
     }
     if (newCopies.empty()) BeforeDrawing().Delay(&GiveCopiesToWindows);
-    newCopies.emplace_back(&copy);
+    newCopies.push_back({&copy, &source, copy.GetLayer(), copy.sortingOrder});
 }
 
 FormerLooks& FormerLooks::Take(Renderer& renderer, Component& window) {
