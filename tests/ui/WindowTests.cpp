@@ -211,13 +211,14 @@ TEST_F(FigureTest, CopiesThatAreElsewhereLookAsAuthored) {
     part.sceneObject->layer = GameLayers::Invisible;
     EXPECT_EQ(copy(*figure.transform, element.transform)->GetComponentInChildren<Renderer>()->GetLayer(), GameLayers::Invisible);
     EXPECT_EQ(hidden->GetComponentInChildren<Renderer>()->GetLayer(), GameLayers::Invisible);
-    element.SetNoOverrideOrder(true);
     part.sortingOrder = 7;
     part.GetMaterial()->SetRenderQueue(3100);
     const Ref<SceneObject> beside = copy(*figure.transform, element.transform);
     const Renderer& same = *beside->GetComponentInChildren<Renderer>();
     EXPECT_EQ(same.sortingOrder, 7);
     EXPECT_EQ(same.GetSharedMaterial()->GetRenderQueue(), 3100);
+    EXPECT_EQ(part.sortingOrder, 7) << "which its copy leaves as it is";
+    EXPECT_EQ(part.GetSharedMaterial()->GetRenderQueue(), 3100);
 
     const SoftMask& list = MakeSoftMask(window, {90, 40, 60, 80});
     list.sceneObject->AddComponent<UI::RectMask2D>();

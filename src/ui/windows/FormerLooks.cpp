@@ -33,17 +33,17 @@ void Restore(Renderer& renderer, const FormerLooks& looks) {
 }
 
 // Beside its source a copy stands on the same layer and has its order and queues, but for what scripts have changed since it was made.
-void Adjust(const NewCopy& one) {
+// Nothing else in the window changes.
+void PutBeside(const NewCopy& one, RendererHost& window) {
     Renderer& copy = *one.renderer;
-    const auto& [looks, window] = *taken.Find(copy);
-    const Renderer* source = one.source && FormerLooks::IsWith(*one.source, *window) ? one.source.Get() : nullptr;
-    int& layer = copy.sceneObject->layer;
-    if (looks.layer != one.layer) layer = looks.layer;
-    if (!source) return;
-    if (looks.layer == one.layer) layer = source->GetLayer();
-    if (looks.order == one.order) copy.sortingOrder = source->sortingOrder;
+    const Renderer& source = *one.source;
+    FormerLooks& looks = FormerLooks::Take(copy, window);
+    looks.hasMaterialsOfWindow = taken.Find(source)->looks.hasMaterialsOfWindow;
+    window.AddCopy(copy, source);
+    copy.sceneObject->layer = source.GetLayer();
+    if (looks.order == one.order) copy.sortingOrder = source.sortingOrder;
     const auto shared = MaterialMgr::Instance().GetSharedMaterials(&copy);
-    const std::vector<Ref<Material>>&own = copy.GetMaterials(), &others = source->GetSharedMaterials();
+    const std::vector<Ref<Material>>&own = copy.GetMaterials(), &others = source.GetSharedMaterials();
     for (size_t slot = 0; slot < std::min({own.size(), shared.size(), others.size()}); ++slot)
         if (own[slot] && shared[slot] && others[slot] && own[slot]->GetRenderQueue() == shared[slot]->GetRenderQueue())
             own[slot]->SetRenderQueue(others[slot]->GetRenderQueue());
@@ -53,11 +53,17 @@ void GiveCopiesToWindows() {
     std::vector<NewCopy> copies = std::exchange(newCopies, {});
     std::erase_if(copies, [](const NewCopy& one) { return !one.renderer || taken.Find(*one.renderer); }); // that scripts have told of
     std::unordered_map<RendererHost*, std::vector<Renderer*>> windows;
-    for (const NewCopy& one : copies)
-        if (auto* window = one.renderer->GetComponentInParent<RendererHost>(true)) windows[window].push_back(one.renderer.Get());
+    for (const NewCopy& one : copies) {
+        auto* window = one.renderer->GetComponentInParent<RendererHost>(true);
+        if (window && one.source && FormerLooks::IsWith(*one.source, *window))
+            PutBeside(one, *window);
+        else if (window)
+            windows[window].push_back(one.renderer.Get());
+    }
     for (const auto& [window, all] : windows) window->TakeCopies(all);
-    for (const NewCopy& one : copies)
-        if (taken.Find(*one.renderer)) Adjust(one);
+    for (const NewCopy& one : copies) // those that scripts have put on another layer stay there
+        if (const Taken* known = taken.Find(*one.renderer); known && known->looks.layer != one.layer)
+            one.renderer->sceneObject->layer = known->looks.layer;
 }
 
 } // namespace
@@ -116,6 +122,11 @@ void OrderedRenderer::Spread(std::span<const OrderedRenderer> sorted, int order,
         if (i > 0 && sorted[i].order != sorted[i - 1].order) now = std::min(now + 1, last);
         if (sorted[i].renderer) sorted[i].renderer->sortingOrder = now + offset;
     }
+}
+
+void OrderedRenderer::AddCopy(std::vector<OrderedRenderer>& sorted, Renderer& copy, const Renderer& source) {
+    const auto found = std::ranges::find(sorted, &source, [](const auto& one) { return one.renderer.Get(); });
+    if (found != sorted.end()) sorted.insert(found, {&copy, found->order});
 }
 
 int OrderedRenderer::CountSteps(std::span<const OrderedRenderer> sorted) {

@@ -31,6 +31,7 @@ struct OrderedRenderer {
 
     // Those that had the same order share one again, the others follow in steps of one, up to `last`.
     static void Spread(std::span<const OrderedRenderer> sorted, int order, int last, int offset = 0);
+    static void AddCopy(std::vector<OrderedRenderer>& sorted, Renderer& copy, const Renderer& source);
     static int CountSteps(std::span<const OrderedRenderer> sorted);
 };
 

@@ -16,6 +16,7 @@ public:
     void SetClipRect(const Rect& rect, bool isValid) override;
     // For copies of what it shows. They begin with looks of their own, and scripts may put them below it again without a word.
     virtual void GiveOwnLooks(Renderer&) const {}
+    virtual void AddCopy(Renderer& copy, const Renderer& source) = 0; // beside its source
     virtual void TakeCopies(std::span<Renderer* const> copies) = 0;
 
 protected:

@@ -72,6 +72,11 @@ void UI3DModel::GiveOwnLooks(Renderer& copy) const {
     }
 }
 
+void UI3DModel::AddCopy(Renderer& copy, const Renderer& source) {
+    OrderedRenderer::AddCopy(renderers, copy, source);
+    if (HasEffect()) ShowState(copy);
+}
+
 void UI3DModel::TakeCopies(std::span<Renderer* const> copies) {
     if (!IsActive()) return; // they are found later
     for (Renderer* copy : copies) Take(*copy);

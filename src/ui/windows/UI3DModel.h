@@ -29,6 +29,7 @@ public:
 
     int SetOverrideOrder(int order, int maxOrder) override;
     void GiveOwnLooks(Renderer& copy) const override;
+    void AddCopy(Renderer& copy, const Renderer& source) override;
     void TakeCopies(std::span<Renderer* const> copies) override;
 
 private:

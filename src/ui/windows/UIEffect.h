@@ -24,6 +24,7 @@ public:
 
     int SetOverrideOrder(int order, int maxOrder) override;
     bool SharesOrder() const override { return true; }
+    void AddCopy(Renderer& copy, const Renderer& source) override { OrderedRenderer::AddCopy(renderers, copy, source); }
     void TakeCopies(std::span<Renderer* const> copies) override;
     void Cull(const Rect& rect, bool isValid) override;
 
