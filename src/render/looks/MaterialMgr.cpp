@@ -68,11 +68,12 @@ void MaterialMgr::KeepLooks(Renderer& copy, const Renderer& source, const Copies
     const size_t count = known->shared.size();
     const auto [entry, isNew] = self.managed.try_emplace(copy.GetInstanceID(), Managed{&copy, known->shared, std::vector<int>(count)});
     if (!isNew) return;
-    const auto &before = source.GetSharedMaterials(), &own = copy.GetMaterials();
-    for (size_t slot = 0; slot < std::min(own.size(), count); ++slot) {
-        if (!own[slot] || before[slot]->GetInstanceID() != known->copies[slot]) continue; // others have put it there
-        entry->second.copies[slot] = own[slot]->GetInstanceID();
-        if (before[slot] == known->shared[slot]) entry->second.shared[slot] = own[slot];
+    const std::vector<Ref<Material>>& before = source.GetSharedMaterials();
+    for (size_t slot = 0; slot < std::min(before.size(), count); ++slot) {
+        if (!before[slot] || before[slot]->GetInstanceID() != known->copies[slot]) continue; // others have put it there
+        const Ref<Material>& own = copy.GetMaterials()[slot];
+        entry->second.copies[slot] = own->GetInstanceID();
+        if (before[slot] == known->shared[slot]) entry->second.shared[slot] = own;
     }
 }
 

@@ -121,6 +121,13 @@ TEST_F(MaterialMgrTest, ACopiedThingKeepsItsLooks) {
     EXPECT_EQ(CountMaterials(), before);
 }
 
+TEST_F(MaterialMgrTest, ACopiedThingSharesWhatScriptsHavePutOnIt) {
+    renderer->SetSharedMaterials({wood});
+    manager.GetClonedMaterial(renderer);
+    renderer->SetSharedMaterial(iron.Get());
+    EXPECT_EQ(Instantiate(thing)->GetComponent<Renderer>()->GetSharedMaterial(), iron.Get());
+}
+
 TEST_F(MaterialMgrTest, ACopyIsNotCopied) {
     renderer->SetSharedMaterials({wood});
     const Ref<Material> copy = manager.GetClonedMaterial(renderer);
