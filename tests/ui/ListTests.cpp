@@ -874,8 +874,8 @@ TEST_F(ListTest, RowsThatComeLaterAreAtThePageThatWasAskedFor) {
         MakePages(scroller);
         rowCount = 2000;
         scroller.ReloadData();
-        if (jumps) scroller.JumpToDataIndex(5, 0, 0, false);
-        Frame::Run();
+        if (jumps) scroller.JumpToDataIndex(5, 0, 0, false, TarvelScroller::TweenType::linear, 0.1f);
+        Run(0.2f);
         EXPECT_EQ(scroller.GetScrollPosition(), (jumps ? 5 : 30) * 20) << "unless a script has chosen a row";
     }
 }

@@ -115,7 +115,8 @@ void ListViewPageScroll::OnFrame() {
     auto* scroller = isEarly ? GetComponent<TarvelUI::TarvelScroller::TarvelScroller>() : nullptr;
     if (!scroller || scroller->IsEmpty()) return;
     isEarly = false;
-    if (scroller->GetScrollPosition() == 0) scroller->JumpToDataIndex(GetFirstCell(), 0, 0, false); // else scripts have moved it
+    const bool isMoved = scroller->GetScrollPosition() != 0 || scroller->IsTweening(); // by scripts
+    if (!isMoved) scroller->JumpToDataIndex(GetFirstCell(), 0, 0, false);
 }
 
 void ListViewPageScroll::Arrive() {
