@@ -192,6 +192,7 @@ void Animator::Show() {
     static Rig::Pose whole;
     Compose(layers.size(), whole);
     rig.Write(whole);
+    hasDrivenPose = false;
 }
 
 // Lays the lowest layers over each other.
@@ -231,13 +232,13 @@ void Animator::Sample(size_t layer, const Rig::Pose& below, Rig::Pose& pose) con
 
 // Whoever moves bones that the controller never does leaves them as they stood before.
 const Rig& Animator::BeginDrive() {
-    if (!drivers++) rig.ForgetStance();
+    if (!drivers++) rig.BeginOthers(hasDrivenPose);
     return rig;
 }
 void Animator::EndDrive() {
     if (--drivers || !GetStates()) return;
-    rig.Bind(*transform, controller->GetBones().columns); // it may not have moved any bone yet
-    rig.RestOthers(*transform);
+    rig.EndOthers(*transform, *controller->GetBones().columns);
+    hasDrivenPose = true;
 }
 
 // Calls.

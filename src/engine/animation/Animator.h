@@ -108,6 +108,7 @@ private:
     FigureRenderers renderers;
     Rig rig;
     int drivers = 0;
+    bool hasDrivenPose = false; // the controller has moved nothing since the drivers ended
     bool isTelling = false;
 
     const AnimatorController* GetStates() const { return controller ? controller->GetStates() : nullptr; }

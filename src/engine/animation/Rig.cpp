@@ -47,7 +47,7 @@ void Rig::TakeDefault(size_t column, size_t knownBefore) {
     const auto end = known->begin() + static_cast<ptrdiff_t>(knownBefore);
     auto entry = std::find_if(known->begin(), end, [&](const Known& one) { return one.bone == bones[column]; });
     if (entry == end) entry = known->insert(known->end(), {bones[column], ValuesOf(*bones[column])});
-    if (!entry->stance) entry->stance = ValuesOf(*bones[column]);
+    if (!entry->before) entry->before = Stance::Of(*bones[column]);
     for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = entry->values[list];
 }
 
@@ -143,17 +143,31 @@ void Rig::Write(const Pose& pose) {
         if (bones[column]) Place(*bones[column], pose, column);
 }
 
-void Rig::ForgetStance() {
-    for (Known& one : *known) one.stance.reset();
+Rig::Stance Rig::Stance::Of(const Transform& bone) { return {bone.GetLocalRotation(), bone.GetLocalPosition(), bone.GetLocalScale()}; }
+
+void Rig::Stance::Put(Transform& bone) const {
+    bone.SetLocalRotation(rotation);
+    bone.SetLocalPosition(position);
+    bone.SetLocalScale(scale);
 }
 
-void Rig::RestOthers(const Transform& object) {
-    for (const auto& [bone, values, stance] : *known) {
-        if (!stance || !bone || bone == &object || !bone->IsChildOf(object) || std::ranges::count(bones, bone)) continue;
-        const auto& v = *stance;
-        bone->SetLocalRotation({v[0], v[1], v[2], v[3]});
-        bone->SetLocalPosition({v[4], v[5], v[6]});
-        bone->SetLocalScale({v[7], v[8], v[9]});
+void Rig::BeginOthers(bool goesOn) {
+    for (Known& one : *known) {
+        if (goesOn && one.after && one.bone && Stance::Of(*one.bone) == one.before) // else scripts have moved it
+            one.after->Put(*one.bone);
+        else
+            one.before.reset();
+        one.after.reset();
+    }
+}
+
+void Rig::EndOthers(Transform& object, const RigColumns& own) {
+    std::vector<const Transform*> kept{&object};
+    for (const std::string& path : own.Paths()) kept.push_back(object.Find(path));
+    for (Known& one : *known) {
+        if (!one.before || !one.bone || !one.bone->IsChildOf(object) || std::ranges::count(kept, one.bone.Get())) continue;
+        one.after = Stance::Of(*one.bone);
+        one.before->Put(*one.bone);
     }
 }
 

@@ -38,15 +38,24 @@ public:
     static void Mix(Pose& into, const Pose& other, float weight, std::span<const uint8_t> mask = {});
     // Skips bones that have been destroyed.
     void Write(const Pose& pose);
-    // The second lets bones that only copies of this rig have found since the first stand again as they did then.
-    void ForgetStance();
-    void RestOthers(const Transform& object);
+    // Between these only copies of this rig move bones. Then those that aren't in the columns stand as before again. If the next ones go on
+    // from there, they begin with the whole pose of the last.
+    void BeginOthers(bool goesOn);
+    void EndOthers(Transform& object, const RigColumns& own);
 
 private:
+    struct Stance {
+        Quaternion rotation;
+        Vector3 position, scale;
+
+        static Stance Of(const Transform& bone);
+        void Put(Transform& bone) const;
+        bool operator==(const Stance&) const = default;
+    };
     struct Known {
         WeakRef<Transform> bone;
-        std::array<float, Pose::Count> values;                // its default
-        std::optional<std::array<float, Pose::Count>> stance; // before others moved it
+        std::array<float, Pose::Count> values; // its default
+        std::optional<Stance> before, after;   // others moved it
     };
     const std::shared_ptr<std::vector<Known>> known = std::make_shared<std::vector<Known>>(); // all bones that were found so far
     std::shared_ptr<const RigColumns> columns;

@@ -269,6 +269,11 @@ TEST_F(TimelineTest, ControllersStandStillMeanwhile) {
     EXPECT_EQ(hand.GetLocalPosition(), Vector3(0, 0, 3)) << "as scripts had put it";
     director->Play();
     Frames(10, 0.7);
+    const Vector3 last = hand.GetLocalPosition();
+    director->Stop();
+    director->Play();
+    EXPECT_EQ(hand.GetLocalPosition(), last) << "the next one goes on from the whole pose";
+    Frames(10, 0.7);
     hand.SetParent(nullptr);
     const Vector3 place = hand.GetLocalPosition();
     director->Stop();
