@@ -150,7 +150,7 @@ TEST_F(LookTest, GraphicsGetTheirOwnMaterialsBack) {
     second.SetIsGrey(true, grey.Get());
     second.SetIsGrey(false, nullptr);
     EXPECT_EQ(greyCopy->GetComponent<UI::Image>()->GetMaterial(), grey.Get()) << "as the whole canvas";
-    excluded.SetMaterial(own.Get()); // by scripts
+    excluded.SetMaterial(own.Get());              // by scripts
     plain.transform->SetParent(canvas.transform); // by a finger
     switcher.SetIsGrey(false, nullptr);
     switcher.SetIsGrey(true, grey.Get());

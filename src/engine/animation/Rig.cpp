@@ -47,7 +47,7 @@ void Rig::TakeDefault(size_t column, size_t knownBefore) {
     const auto end = known->begin() + static_cast<ptrdiff_t>(knownBefore);
     auto entry = std::find_if(known->begin(), end, [&](const Known& one) { return one.bone == bones[column]; });
     if (entry == end) entry = known->insert(known->end(), {bones[column], ValuesOf(*bones[column])});
-    if (!entry->before) entry->before = Stance::Of(*bones[column]);
+    if (!entry->before) entry->before = ValuesOf(*bones[column]);
     for (size_t list = 0; list < Pose::Count; ++list) defaults.At(list)[column] = entry->values[list];
 }
 
@@ -55,7 +55,7 @@ void Rig::Read(Pose& pose) const {
     pose = defaults;
     for (size_t column = 0; column < bones.size(); ++column) {
         if (!bones[column]) continue;
-        const std::array<float, Pose::Count> values = ValuesOf(*bones[column]);
+        const Values values = ValuesOf(*bones[column]);
         for (size_t list = 0; list < Pose::Count; ++list) pose.At(list)[column] = values[list];
     }
 }
@@ -139,22 +139,18 @@ void Rig::Write(const Pose& pose) {
         for (size_t column = 0; column < slots.size(); ++column)
             if (slots[column] != Poses::None && Poses::OwnerOf(slots[column]) != bones[column].Address()) slots[column] = Poses::None;
     Transform::Write(slots, pose.At(0));
-    for (const size_t column : placed)
-        if (bones[column]) Place(*bones[column], pose, column);
-}
-
-Rig::Stance Rig::Stance::Of(const Transform& bone) { return {bone.GetLocalRotation(), bone.GetLocalPosition(), bone.GetLocalScale()}; }
-
-void Rig::Stance::Put(Transform& bone) const {
-    bone.SetLocalRotation(rotation);
-    bone.SetLocalPosition(position);
-    bone.SetLocalScale(scale);
+    for (const size_t column : placed) {
+        if (!bones[column]) continue;
+        Values values;
+        for (size_t list = 0; list < Pose::Count; ++list) values[list] = pose.At(list)[column];
+        Place(*bones[column], values);
+    }
 }
 
 void Rig::BeginOthers(bool goesOn) {
     for (Known& one : *known) {
-        if (goesOn && one.after && one.bone && Stance::Of(*one.bone) == one.before) // else scripts have moved it
-            one.after->Put(*one.bone);
+        if (goesOn && one.after && one.bone && ValuesOf(*one.bone) == one.before) // else scripts have moved it
+            Place(*one.bone, *one.after);
         else
             one.before.reset();
         one.after.reset();
@@ -166,17 +162,17 @@ void Rig::EndOthers(Transform& object, const RigColumns& own) {
     for (const std::string& path : own.Paths()) kept.push_back(object.Find(path));
     for (Known& one : *known) {
         if (!one.before || !one.bone || !one.bone->IsChildOf(object) || std::ranges::count(kept, one.bone.Get())) continue;
-        one.after = Stance::Of(*one.bone);
-        one.before->Put(*one.bone);
+        one.after = ValuesOf(*one.bone);
+        Place(*one.bone, *one.before);
+        one.before = ValuesOf(*one.bone); // setters round
     }
 }
 
 // Sets only what changes, because each call makes the rectangle's graphic rebuild its vertices.
-void Rig::Place(Transform& bone, const Pose& pose, size_t column) const {
-    const auto at = [&](size_t list) { return pose.At(list)[column]; };
+void Rig::Place(Transform& bone, const Values& values) {
     const auto differs = [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof(a)) != 0; };
-    const Quaternion rotation = Quaternion{at(0), at(1), at(2), at(3)}.Normalized(); // as the setter keeps it
-    const Vector3 position{at(4), at(5), at(6)}, scale{at(7), at(8), at(9)};
+    const Quaternion rotation = Quaternion{values[0], values[1], values[2], values[3]}.Normalized(); // as the setter keeps it
+    const Vector3 position{values[4], values[5], values[6]}, scale{values[7], values[8], values[9]};
     if (differs(bone.GetLocalRotation(), rotation)) bone.SetLocalRotation(rotation);
     if (differs(bone.GetLocalPosition(), position)) bone.SetLocalPosition(position);
     if (differs(bone.GetLocalScale(), scale)) bone.SetLocalScale(scale);

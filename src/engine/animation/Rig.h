@@ -44,18 +44,11 @@ public:
     void EndOthers(Transform& object, const RigColumns& own);
 
 private:
-    struct Stance {
-        Quaternion rotation;
-        Vector3 position, scale;
-
-        static Stance Of(const Transform& bone);
-        void Put(Transform& bone) const;
-        bool operator==(const Stance&) const = default;
-    };
+    using Values = std::array<float, Pose::Count>; // of one bone
     struct Known {
         WeakRef<Transform> bone;
-        std::array<float, Pose::Count> values; // its default
-        std::optional<Stance> before, after;   // others moved it
+        Values values;                       // its default
+        std::optional<Values> before, after; // others moved it
     };
     const std::shared_ptr<std::vector<Known>> known = std::make_shared<std::vector<Known>>(); // all bones that were found so far
     std::shared_ptr<const RigColumns> columns;
@@ -67,7 +60,7 @@ private:
     Pose defaults;
 
     void TakeDefault(size_t column, size_t knownBefore);
-    void Place(Transform& bone, const Pose& pose, size_t column) const;
+    static void Place(Transform& bone, const Values& values);
 };
 
 } // namespace Engine

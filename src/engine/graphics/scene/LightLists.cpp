@@ -12,12 +12,12 @@ Vector4 VisibleLight::GetPlace() const {
 
 int CullingResults::GetMainLightIndex() const {
     const Light* sun = RenderSettings::Active().sun.Get();
+    if (sun && !(sun->cullingMask & data->parameters.GetLitLayers())) sun = nullptr; // it only stands in
     int strongest = -1;
     for (size_t i = 0; i < data->lights.size(); ++i) {
         const VisibleLight& light = data->lights[i];
         if (light.lightType != LightType::Directional) continue;
-        const bool isNamed = light.light->cullingMask & data->parameters.GetLitLayers(); // else it only stands in
-        if (light.light == sun && isNamed) return static_cast<int>(i);
+        if (light.light == sun) return static_cast<int>(i);
         if (strongest < 0 && light.light->intensity > 0) strongest = static_cast<int>(i); // they come sorted
     }
     return strongest;
